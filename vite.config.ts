@@ -96,6 +96,10 @@ const nodeFlags = ['--no-experimental-webstorage'].filter(flag => process.allowe
  */
 const scriptFolder = `assets/${Date.now().toString(36)}`
 
+/** The modules that most screens for published items load, such as those for ads. */
+const sharedByItemScreens =
+  /\/src\/(items|core\/(wire\/(items|ads|choices)|lists\/citySelect|ui\/(photoGallery|permanentChoiceHint)|request\/mergingForm))\b/
+
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
   plugins: [
@@ -130,13 +134,14 @@ export default defineConfig(({ command, mode }) => ({
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'often', minShareCount: 45, priority: 1 },
-            { name: 'items', test: /\/src\/items\//, minShareCount: 10 },
+            { name: 'often', minShareCount: 55, priority: 1 },
+            { name: 'items', test: sharedByItemScreens, minShareCount: 6 },
           ],
         },
         entryFileNames: `${scriptFolder}/s.js`,
         // The build numbers scripts with the same name. Only those with texts keep a readable one.
-        chunkFileNames: ({ name }) => `${scriptFolder}/${/^(General|lang)$/.test(name) ? name : 's'}.js`,
+        chunkFileNames: ({ name }) =>
+          /^(General|lang)$/.test(name) ? 'assets/[name]-[hash].js' : `${scriptFolder}/s.js`,
       },
     },
   },

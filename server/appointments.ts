@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import {
   appointmentAccountCodes,
   browserLoginCodes,
-  type Half,
+  type HalfDayHours,
   LIST_appointmentlist,
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -107,19 +107,19 @@ registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName 
 registerHandler(
   RENDEZVOUS_selectcompte,
   isPracticeAdmin,
-  ({ account: practiceId, chosen, ...values }, { world, requester }) => {
+  ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
     if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
     // The app repeats the request if the response was lost.
     if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
 
-    if (chosen === 'new') {
+    if (serviceAccountId === 'new') {
       const { name, kind, city } = values
       const { district } = requester.account
       accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
       return { code: linkAccountCodes.linked }
     }
-    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
+    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === serviceAccountId)
     if (!account) return { code: linkAccountCodes.failed }
     account.owner = practiceId
     return { code: linkAccountCodes.linked }
@@ -135,7 +135,7 @@ const minutesAfterMidnight = (time: string) => {
 }
 
 /** Returns the times at which appointments can begin during these opening hours. */
-const slotTimes = (hours: Half, slotMinutes: number) => {
+const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
@@ -177,7 +177,7 @@ const createAgenda = (
     if (!booking) return { time }
     // The response contains two lists of bookings. The app finds the booking by its index in one of them.
     const index = (booking.confirmed ? confirmed : waiting).indexOf(booking)
-    return { time, booking: { at: index, confirmed: booking.confirmed } }
+    return { time, booking: { index, isConfirmed: booking.confirmed } }
   }
 
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours

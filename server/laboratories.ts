@@ -131,7 +131,7 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
   return {
     // A practice counts as a client if both it and the laboratory have a plan for the parcel box.
-    client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
+    isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     // For all practices of this kind.
     mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
     // Only for this practice.
@@ -148,7 +148,7 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
-  const subscription = { subscribed: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
   if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
 
   const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
@@ -156,16 +156,22 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const hasProducts = ({ id }: Account) => visibleCatalogue(world, id, requester.account.kind).products.length > 0
   const withProducts = cityLaboratories.filter(hasProducts)
   const withoutProducts = cityLaboratories.filter(account => !hasProducts(account))
-  const [first] = withProducts
+  const [defaultLaboratory] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
     // Laboratories that have no products for this kind of practice.
-    bare: withoutProducts.map(account => laboratorySummary(account, context)),
-    first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
+    laboratoriesWithoutProducts: withoutProducts.map(account => laboratorySummary(account, context)),
+    defaultLaboratory: defaultLaboratory && {
+      id: defaultLaboratory.id,
+      name: defaultLaboratory.name,
+      plan: plans[defaultLaboratory.id] ? 'y' : 'n',
+      code: '',
+      server: '',
+    },
   }
   if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...subscription, ...laboratories }
 
-  const laboratoryId = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
+  const laboratoryId = laboratory === defaultLaboratoryId ? (defaultLaboratory?.id ?? '') : laboratory
   const canSeeLaboratory = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
   const catalogue = canSeeLaboratory ? catalogueForPractice(context, laboratoryId) : { classes: [], products: [] }
   return { ...subscription, ...laboratories, ...catalogue, ...termsForPractice(context, laboratoryId) }

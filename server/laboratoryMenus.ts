@@ -235,21 +235,21 @@ const findOwnProduct = (context: Context, id: string) => {
 registerHandler(
   lab_list_ClassProduits,
   isLaboratoryWith(laboratoryRights.enter),
-  ({ client }, { world, requester }) => {
+  ({ practiceKind }, { world, requester }) => {
     const { menus } = world
     const laboratoryId = requester.account.id
     const plan = menus.plans[laboratoryId]
     const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
     if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
-    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === client)
-    const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, client).length)
+    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === practiceKind)
+    const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, practiceKind).length)
     return {
       ...planDetails,
       classes,
       products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
       offered: [...new Set(menus.offered.map(product => product.class))],
-      mode: cataloguePriceVisibility(world, laboratoryId, client),
+      mode: cataloguePriceVisibility(world, laboratoryId, practiceKind),
       privileges: countTerms(menus.privileges),
       offers: countTerms(menus.specialOffers),
     }
@@ -276,13 +276,15 @@ registerHandler(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id
 registerHandler(
   lab_list_ClassProduits_aficheclass_add,
   canManageCatalogue,
-  ({ name, client }, { world, requester }) => {
+  ({ name, practiceKind }, { world, requester }) => {
     const { offered, classes } = world.menus
     const laboratory = requester.account.id
     const isAvailable = offered.some(product => product.class === name)
-    if (!isPractice(client) || !isAvailable) return refusedResponse
-    const isAdded = classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name)
-    if (!isAdded) classes.push({ id: newId(world), laboratory, client, name, shown: true })
+    if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
+    const isAdded = classes.some(
+      item => item.laboratory === laboratory && item.client === practiceKind && item.name === name,
+    )
+    if (!isAdded) classes.push({ id: newId(world), laboratory, client: practiceKind, name, shown: true })
     return doneResponse
   },
 )
@@ -291,9 +293,9 @@ registerHandler(
 registerHandler(
   lab_list_ClassProduits_optionmenu_edit,
   canManageCatalogue,
-  ({ client, mode }, { world, requester }) => {
-    if (!isPractice(client) || !isPriceVisibility(mode)) return refusedResponse
-    world.menus.modes[catalogueKey(requester.account.id, client)] = mode
+  ({ practiceKind, mode }, { world, requester }) => {
+    if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
+    world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
     return doneResponse
   },
 )
@@ -306,10 +308,10 @@ const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) 
 registerHandler(
   lab_list_ClassProduits_aficheproduits_add,
   canManageCatalogue,
-  ({ client, class: classId, name }, context) => {
+  ({ practiceKind, class: classId, name }, context) => {
     const { world } = context
     const ownClass = findOwnClass(context, classId)
-    if (ownClass?.client !== client || ownClass.name !== name) return {}
+    if (ownClass?.client !== practiceKind || ownClass.name !== name) return {}
     const productsOfClass = world.menus.offered.filter(product => product.class === name)
     return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
   },
@@ -319,13 +321,13 @@ registerHandler(
 registerHandler(
   lab_list_ClassProduits_aficheproduits_addOK,
   canManageCatalogue,
-  ({ product: request, client }, context) => {
+  ({ product: request, practiceKind }, context) => {
     const { world } = context
     const { offered, products } = world.menus
     const ownClass = findOwnClass(context, request.class)
     const product = offered.find(({ id }) => id === request.offered)
     if (!ownClass || !product) return nothingToDoResponse
-    if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
+    if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
     // If the response was lost, the user may add the product again.
     const added = findAddedProduct(world, ownClass.id, product.id)
     if (added) return { ...doneResponse, id: added.id }
@@ -406,11 +408,11 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
   // Lists the dentists who have a term of this kind.
-  registerHandler(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+  registerHandler(verbs.List, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
-        ...practiceSummary(world, findActivePractice(world, account, client)!),
+        ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
         id,
         value,
       })),
@@ -418,11 +420,11 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   })
 
   // Lists the dentists who have no term of this kind yet, so that the laboratory can add one.
-  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
-    if (!isPractice(client)) return {}
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    if (!isPractice(practiceKind)) return {}
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
-      ({ id }) => findActivePractice(world, id, client) && !terms.some(({ account }) => account === id),
+      ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
     )
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })

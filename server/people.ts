@@ -9,7 +9,7 @@ export interface Session {
   device: string
   /** The link to the account that is open on the phone, or ''. */
   link: string
-  /** The phone needs only notifications with a greater id. It has received the earlier ones, or they are older than the session. */
+  /** Notifications up to this id are no longer sent to the phone: it has received them, or they are older than the session. */
   heard: number
   /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number

@@ -1,4 +1,10 @@
 // Opens the screen that the address names.
+
+// Libraries first: this script compresses better if their code isn't mixed with ours.
+import 'lit-html'
+import '@capacitor/core'
+import '@noble/ciphers/aes.js'
+import '@noble/hashes/legacy.js'
 // Nearly every screen sends requests, so the code for them is part of the first script.
 import './core/request/sendRequest'
 import { readDeviceInfo } from './core/device/info'

@@ -9,9 +9,12 @@ import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
-/** Sends the position, and opens the account. If the servers reject the position, the user has to leave the account. */
+/**
+ * Sends the phone's GPS position, which the servers require before the account opens. Then opens the account, or leaves it if
+ * the servers reject the position.
+ */
 const sendPosition = async (position: string) => {
-  // If saving has failed, `sendRequest` repeats the request.
+  // `sendRequest` repeats the request if this function returns false.
   const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
   const { code } = await sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
   if (code !== positionSavedCode) return leaveAccount()

@@ -17,7 +17,7 @@ import {
 } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -27,25 +27,30 @@ import {
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, runAfterPressEffect, tabBar } from '../core/ui'
+import type { Decoded } from '../core/wire/codec'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
+import { forgetShellScreens } from './forgetShellScreens'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
-import { registrationForm } from './registrationForm'
+import { type RegistrationForm, registrationForm } from './registrationForm'
 import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
+
+type UserListResponse = ResponseOf<typeof CompteUser_list>
 
 interface ListedUser {
   user: DeviceUser
+  /** Missing if the user was found by the phone itself. */
   foundBy?: 'mail' | 'telephone'
 }
 
 let listedUsers: ListedUser[] = []
 /** Users who don't want to appear in the list. The tab for hidden accounts finds them by their PIN. */
-let AryyLISTCOMPTEHide: DeviceUser[] = []
+let hiddenUsers: DeviceUser[] = []
 
 /** Renders what the screen shows below its tabs. */
 type Content = () => unknown
@@ -54,14 +59,14 @@ let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
 let content: Content = () => nothing
 let canCloseContent = false
 /** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
-let form: ReturnType<typeof registrationForm> | undefined
+let form: RegistrationForm | undefined
 /** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  // Clears the PIN in the form, because somebody else may hold the phone by now.
-  if (newContent === form) form.reopen()
+  // Somebody else may hold the phone by now, so the form opens without the PIN.
+  if (newContent === form) form.clearPinAndShowFields()
   content = newContent
   canCloseContent = canClose
   selectedTab = tab
@@ -91,7 +96,7 @@ const openRegistration = () => {
 /** Asks for a PIN, and then lists the hidden users who have this PIN. */
 const openHiddenAccounts = () =>
   setTimeout(() => {
-    showContent(createHiddenAccountsView(AryyLISTCOMPTEHide, openHiddenAccounts), { tab: 'hidden' })
+    showContent(createHiddenAccountsView(hiddenUsers, openHiddenAccounts), { tab: 'hidden' })
     focusField(hiddenPinFieldId)
   }, pressEffectMs)
 
@@ -101,7 +106,10 @@ const newUserRow = () => {
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
-/** Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. */
+/**
+ * Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. A picture
+ * on the card shows whether the user was found by their e-mail address or phone number (`foundBy`).
+ */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -124,14 +132,16 @@ const reloadUserList = () => {
 }
 
 /**
- * Shows the list of users without reloading the screen, so that the registration form keeps what the user has typed. On a
- * phone without users, shows the form itself.
+ * Shows the list of users without reloading the screen. If the user opens the registration form again, it still contains what
+ * they have typed, except the PIN.
  */
-const returnToUserList = (unsentForm: NonNullable<typeof form>) => {
+const returnToUserList = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
+  // Without users, there is no list, so show the form.
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
-  const keepListIfRefreshFails = () => {}
-  void loadUsers(keepListIfRefreshFails).then(redrawScreen)
+  // If there is no response, the list stays as it is.
+  const onFailure = () => {}
+  void refreshUsers(onFailure)
 }
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -152,21 +162,34 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/** Signs the guest in automatically if the servers allow that. Otherwise, lists the guest as the only user. */
+type GuestAccount = Decoded<typeof guestRecord>['account']
+
+/** Returns the guest in the form of a user, so that the list of users can show them. */
+const guestAsUser = ({ user, state, pin }: GuestAccount): DeviceUser => {
+  const emptyUser = deviceUser.read('')
+  return { ...emptyUser, id: user, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
+}
+
+/** Shows a list with the guest as the only user. */
+const listGuest = (guest: DeviceUser) => {
+  listedUsers = [{ user: guest }]
+  content = userList
+}
+
+/** Signs the guest in if the servers want that to happen automatically. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
-  const { user: id, state: ActiveCompte, pin } = account
-  const emptyUser = deviceUser.read('')
-  const guest = { ...emptyUser, id, name: Lang_txt_G[txtG.guest], ActiveCompte, pin }
-  const isActive = ActiveCompte === activation.active
-  if (isActive && automatic) {
+  const guest = guestAsUser(account)
+  const hasAccess = account.state === activation.active
+  if (hasAccess && automatic) {
     signInWithoutPin(guest)
     return waitUntilScreenCloses()
   }
-  listedUsers = [{ user: guest }]
-  content = userList
-  // Guests have no access any more. Give the user time to read that on the guest's card.
-  if (!isActive) setTimeout(restartInstallation, 5000)
+  listGuest(guest)
+  // The guest's card says why there is no access. After five seconds, the installation starts again, so that the user can
+  // create an account instead.
+  if (!hasAccess) setTimeout(restartInstallation, 5000)
+  return undefined
 }
 
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
@@ -176,28 +199,29 @@ const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForC
 const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
 /** Returns the users whom the servers have found by the verified e-mail address, the phone number, or the phone itself. */
-const foundUsers = (response: ResponseOf<typeof CompteUser_list>): ListedUser[] => [
+const foundUsers = (response: UserListResponse): ListedUser[] => [
   ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
   ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
   ...response.ListCompte_IMIE.map(user => ({ user })),
 ]
 
 /** Lists the users in the response. Users who have hidden themselves are stored apart, for the tab of hidden accounts. */
-const showUsers = (response: ResponseOf<typeof CompteUser_list>) => {
+const showUsers = (response: UserListResponse) => {
   const users = foundUsers(response)
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
-  AryyLISTCOMPTEHide = users.filter(isHidden).map(({ user }) => user)
+  hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may know the phone number or e-mail address, but return no users. The screen then only shows its tabs.
-  const hasNothingToList = users.length === 0 && response.code !== userListCodes.foundOnPhone
-  if (!hasNothingToList) content = userList
+  // This code says that users were found, but the response may still contain none. The screen then shows only its tabs.
+  const showsOnlyTabs = response.code === userListCodes.foundForContact && users.length === 0
+  if (!showsOnlyTabs) content = userList
 }
 
 /** Creates an empty registration form. The country decides which fields it has. */
-const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof CompteUser_list>) =>
+const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
   registrationForm({
     requirements,
-    showsContacts: () => selectedTab === 'registration',
+    // Without users, the form replaces the list of users on the first tab. There, it doesn't show these two values.
+    showsPhoneAndEmail: () => selectedTab === 'registration',
     // Called when the form was sent, but the new user can't sign in yet.
     showMessage: message => {
       form = undefined
@@ -205,27 +229,19 @@ const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: ResponseOf<typeof 
     },
   })
 
-/**
- * Lists the users of this phone, or shows the registration form if there are none. A refresh passes a `fallback`, which
- * runs without a response.
- */
-const loadUsers = async (fallback?: () => void) => {
-  const isRefresh = fallback !== undefined
-  // A refresh is only for the list of users. If the user has opened something else, ignore the response.
-  const isStillWanted = () => !isRefresh || content === userList
-  const response = await sendRequest(CompteUser_list, deviceAndContactDetails, {
-    // A blocked phone and a guest don't need the users in the response, so they accept any code.
-    codes: response => isPhoneBlocked(response) || isGuest() || [...noUserCodes, ...userCodes].includes(response.code),
-    fallback,
-    isStillWanted,
-  })
-  if (!isStillWanted()) return
-  if (isPhoneBlocked(response)) {
-    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
-    return waitUntilScreenCloses()
-  }
-  if (isGuest()) return loadGuest()
+/** Whether the response says all that the screen needs. Otherwise, the app repeats the request. */
+const isCompleteResponse = (response: UserListResponse) => {
+  // A blocked phone and a guest don't need the list of users, so any code will do.
+  if (isPhoneBlocked(response) || isGuest()) return true
+  return [...noUserCodes, ...userCodes].includes(response.code)
+}
 
+/** Requests the users of this phone. */
+const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
+  sendRequest(CompteUser_list, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
+
+/** Shows the users in the response, or the registration form if there are none. */
+const showUsersOrForm = (response: UserListResponse) => {
   // A refresh keeps the existing form, because the user may have begun to fill it in.
   form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
@@ -236,16 +252,46 @@ const loadUsers = async (fallback?: () => void) => {
   }
 }
 
+/** Opens the screen that says that the phone is blocked. */
+const openBlockedPhoneScreen = () => {
+  openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
+  return waitUntilScreenCloses()
+}
+
+/** Shows the users in the response, or the guest. If another screen opens instead, returns a promise that never resolves. */
+const processResponse = (response: UserListResponse) => {
+  if (isPhoneBlocked(response)) return openBlockedPhoneScreen()
+  if (isGuest()) return loadGuest()
+  return showUsersOrForm(response)
+}
+
+/** Requests the users of this phone, and lists them. If there are none, shows the registration form. */
+const loadUsers = async () => processResponse(await requestUsers())
+
+/** Updates the list of users in the background, if it is displayed. Calls `onFailure` if there is no response. */
+const refreshUsers = async (onFailure: () => void) => {
+  const isListDisplayed = () => content === userList
+  const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
+  // The user may have opened something else since the request was sent.
+  if (isListDisplayed()) await processResponse(response)
+  redrawScreen()
+}
+
 // ---- Opening the screen ----
+
+/**
+ * Makes the app-wide change token permanent, which the installation has stored as pending. Usually, the response with the list
+ * of users does this.
+ */
+const acceptPendingChangeToken = () => {
+  persistent.appChangeToken = persistent.appChangeTokenPending
+}
 
 /** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
 const requireSignedOut: Guard = () => {
-  // The next account begins with its start screen, even if it is the same account again.
-  session.contentScreen = ''
-  session.returnScreen = ''
   if (!persistent.userId) return true
-  // Usually, the request for the list of users makes this token permanent. It isn't sent if somebody is signed in.
-  persistent.appChangeToken = persistent.appChangeTokenPending
+  // If an installation has just ended, its token would otherwise stay pending, because the list of users isn't requested.
+  acceptPendingChangeToken()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
 }
@@ -267,11 +313,13 @@ const clearPreviousUser = () => {
 }
 
 /**
- * Stores which verifications the country required. A later installation on this phone skips them if the country's settings
- * are still the same.
+ * Stores which verifications the country required. A later installation on this phone skips those whose settings are still
+ * the same.
  */
 const storeVerificationSettings = () => {
+  // "vide" says that the country required none. An empty value would say that no installation was finished.
   const settings = persistent.verificationSettings || 'vide'
+  // The next installation first compares the hash, and only if that has changed, the settings one by one.
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }
@@ -286,8 +334,9 @@ const closeContent = () => {
 }
 
 /** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
-const tabs = () =>
-  tabBar(
+const tabs = () => {
+  const canUsersHide = !['', 'n'].includes(persistent.canHideUsers)
+  return tabBar(
     [
       {
         id: 'idgoto_p1',
@@ -309,12 +358,13 @@ const tabs = () =>
         icon: 'eye-off',
         label: Lang_txt_G[txtG.hiddenAccount],
         active: selectedTab === 'hidden',
-        hidden: ['', 'n'].includes(persistent.canHideUsers),
+        hidden: !canUsersHide,
         onTap: openHiddenAccounts,
       },
     ],
     { hidden: isGuest(), labelsBelow: true },
   )
+}
 
 export default defineScreen({
   window: 'whole',
@@ -322,14 +372,14 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
-  guards: [requireSignedOut, requireStartScreen],
+  guards: [forgetShellScreens, requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
     storeVerificationSettings()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
-    refreshOnResume(fallback => loadUsers(fallback).then(redrawScreen))
+    refreshOnResume(refreshUsers)
   },
   reopenForm: () => {
     // Without users, the screen shows the form anyway.
@@ -348,4 +398,8 @@ export default defineScreen({
 })
 
 // The names in the platform's documents.
-export { askForPinAndSignIn as function_VerificationPIN_Afiche, loadUsers as function_AutoLoding }
+export {
+  askForPinAndSignIn as function_VerificationPIN_Afiche,
+  hiddenUsers as AryyLISTCOMPTEHide,
+  loadUsers as function_AutoLoding,
+}

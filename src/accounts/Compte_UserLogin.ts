@@ -1,6 +1,6 @@
 // Which account does the user work in? The default account opens by itself. Otherwise, users select one of their accounts,
 // create a new one, join somebody else's as staff, or enter the patient area of their practice.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
@@ -9,6 +9,7 @@ import {
   function_AutoLoding_timemax as refreshIntervalMs,
 } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -16,7 +17,7 @@ import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
-import { sendRequest } from '../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../core/request/sendRequest'
 import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
@@ -43,16 +44,17 @@ import {
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
+import { forgetShellScreens } from './forgetShellScreens'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
+  type NewAccountForm,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
 import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof CompteUser_Login>
-type NewAccountForm = ReturnType<typeof newAccountForm>
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
@@ -86,28 +88,34 @@ const stopRefreshing = () => {
 
 // ---- Storing the response of a sign-in ----
 
-/** Stores the settings for accounts, with "vide" for missing ones, and the user's city if the servers know it. */
-const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: configuration }: SignInResponse) => {
-  persistent.accountFormConfig = configuration?.CompteGeneralinfoprincipe || 'vide'
-  persistent.realTimeSettings = configuration?.CompteUserSersocketIo || 'vide'
-  persistent.menuSwitches = configuration?.GistionApps || 'vide'
-  persistent.accountKinds = configuration?.optionlistCompteGeneralcat || 'vide'
-  persistent.accountClasses = configuration?.optionlistCompteGeneralcalss || 'vide'
-  persistent.newAccountConfig = configuration?.plusOption || 'vide'
-  if (!configuration || !city) return
+/** Stores the servers' settings for accounts. "vide" stands for a missing setting. */
+const storeAccountSettings = ({ dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
+  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
+  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
+  persistent.menuSwitches = settings?.GistionApps || 'vide'
+  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
+  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
+  persistent.newAccountConfig = settings?.plusOption || 'vide'
+}
+
+/** Stores the user's city if the servers know it. A response without settings for accounts doesn't change the city. */
+const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
+  if (!settings || !city) return
   persistent.city = city.key
   persistent.cityName = city.label
 }
 
 /** Stores the settings that each sign-in returns. */
 const storeSignIn = (response: SignInResponse) => {
-  storeConfiguration(response)
+  storeAccountSettings(response)
+  storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // The next sign-in may enter the default account again.
+  // The servers now know if the user has left an account, so the next sign-in doesn't report it again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
+    // The account opens when the user has sent the phone's position. `needsPosition` is then reset.
     session.needsPosition = 'y'
     session.sentPosition = ''
   }
@@ -115,10 +123,11 @@ const storeSignIn = (response: SignInResponse) => {
 
 // ---- What the user can do besides selecting an account ----
 
-const isFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
+/** Whether users create accounts themselves, with a form. */
+const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
 /** Whether the user administers as many accounts as the servers allow. */
-const hasMaximumOfAccounts = () => {
+const ownsMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
   // Without a valid maximum, users can have one account.
@@ -126,21 +135,26 @@ const hasMaximumOfAccounts = () => {
   return ownAccounts > 0 && ownAccounts >= maximum
 }
 
-/** Decides what the user can do besides selecting an account. Shows a message if there is nothing at all. */
-const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
-  const hasMaximum = hasMaximumOfAccounts()
-  const canCreate = !hasMaximum && isFormEnabled() && readKindGroups().length > 0
-  const hasOrCanCreateAccount = hasMaximum || canCreate
-  const hasAccounts = accounts.length > 0
+const noOptionsPopupId = 'tmp1'
+
+/**
+ * Offers the user what they can do besides selecting an account, such as creating one. Shows a message if they can do
+ * nothing at all.
+ */
+const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
+  const ownsMaximum = ownsMaximumOfAccounts()
+  const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
+  // Users who own the maximum can't create another account, but may have accounts of their own.
+  const mayOwnAccounts = ownsMaximum || canCreate
+  const canDoAnything = mayOwnAccounts || accounts.length > 0
+  const canAccountsHaveStaff = ADDAdminUser === 'y'
   options = {
     canCreate,
-    canJoinAsStaff: hasOrCanCreateAccount && ADDAdminUser === 'y' && !isGuest(),
-    // Also for users with other accounts: a patient may have several practices, and dentists are patients elsewhere.
-    canEnterPatientArea: (hasOrCanCreateAccount || hasAccounts) && !isGuest(),
+    canJoinAsStaff: mayOwnAccounts && canAccountsHaveStaff && !isGuest(),
+    // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
+    canEnterPatientArea: canDoAnything && !isGuest(),
   }
-  if (!hasOrCanCreateAccount && !hasAccounts) {
-    showMessage('tmp1', messageForCode(noInformationCode), { closesOnTap: true })
-  }
+  if (!canDoAnything) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -151,17 +165,23 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Returns a message that says why the user can't sign in. When they have had time to read it, logs them out. */
-const refuseUser = (code: string) => {
+/**
+ * Returns a message that says why the user can't sign in. Logs them out after seven seconds, which opens the list of this
+ * phone's users.
+ */
+const refuseSignIn = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
-  // For example, because the user has changed their PIN on another phone.
+  // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/** Returns the account that opens by itself: the default account, or else the last one. */
+/**
+ * Returns the entry of the default account in the list of accounts. If there is only one account, or no default account,
+ * returns the last entry. Returns undefined if the list contains no such entry.
+ */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
   const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
@@ -175,122 +195,179 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/**
- * Opens the home screen of the default account. If the user can't enter this account, returns a message with the reason, and
- * leaves the account when the user has had time to read it.
- */
-const enterDefaultAccount = (response: SignInResponse) => {
-  const { defaultLink, accountToken, linkToken, summary } = response
-  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
-  const account = findDefaultAccount(response)
-  if (!account) return refuseUser(noInformationCode)
-  if (account.access === 'ON' && account.ActiveCompte === activation.active) return openCurrentAccountHome()
+/** Opens the home screen of the account. If the user can't enter the account, returns a message that says why. */
+const openAccountOrExplain = (account: AccountRow) => {
+  const isSuspended = account.access !== 'ON'
+  const isActivated = account.ActiveCompte === activation.active
+  if (isActivated && !isSuspended) return openCurrentAccountHome()
+  // Leaves the account after seven seconds, and opens the list of accounts. Until then, the message asks the user to wait.
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
+/** Stores the default account as the current one, and opens its home screen, or returns a message if that isn't possible. */
+const enterDefaultAccount = (response: SignInResponse) => {
+  const { defaultLink, accountToken, linkToken, summary } = response
+  storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
+  // Only the list of accounts says whether an account is suspended or closed.
+  const listedAccount = findDefaultAccount(response)
+  return listedAccount ? openAccountOrExplain(listedAccount) : refuseSignIn(noInformationCode)
+}
+
+/** Returns the kind of account that new users get automatically, or '' if they get none. */
+const automaticAccountKind = () => {
+  // With the form, users create their accounts themselves.
+  if (isAccountFormEnabled()) return ''
+  return newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
+}
+
 /**
- * Creates the first account of a new user, if the servers have decided which kind of account it is. Otherwise, shows what
- * the user can do.
+ * Called if the user has no accounts. Creates an account if new users get one automatically. Otherwise, offers the user what
+ * they can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
-  const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
+  const kind = automaticAccountKind()
+  // The account is named after its kind, so it can't be created if the servers don't list this kind.
   const name = accountKindLabel(kind)
-  const isCreatedAutomatically = !isFormEnabled() && kind !== ''
-  // The first account has the name of its kind.
-  if (isCreatedAutomatically && name) return createAccount({ name, kind })
-  updateOptions(response)
+  if (kind && name) return createAccount({ name, kind })
+  offerOptions(response)
+  return undefined
 }
 
-/**
- * Shows a message if the user has lost access to their last account while the app was closed. `dataOwner` still names that
- * account: it consists of the user's id and the account's id and role.
- */
-const reportLostAccess = () => {
+/** Whether the account in which the user last worked on this phone is no longer one of their accounts. */
+const hasLostLastAccount = () => {
   const { dataOwner, userId, accountSummary } = persistent
-  const hadAccount = accountSummary !== '' && dataOwner.startsWith(`${userId} `)
-  if (!hadAccount) return
-  const stillHasAccess = accounts.some(({ account }) => dataOwner.startsWith(`${userId} ${account}<_>`))
-  if (stillHasAccess) return
-  // Show the message only once.
+  // The summary is deleted when the user leaves the account themselves.
+  if (!accountSummary) return false
+  // `dataOwner` contains the last user's id, then the account's id and the user's role, such as "7 4<_>admin".
+  const isSameUser = dataOwner.startsWith(`${userId} `)
+  if (!isSameUser) return false
+  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
+  return !accounts.some(({ account }) => account === lastAccount.account)
+}
+
+/** The message that says that the user's access to the account was changed or removed. */
+const accessChangedMessage: FlashMessageKey = 'link'
+
+/** Stores a message for the user: they have lost access to their last account. */
+const reportLostAccount = () => {
+  // Without a summary, `hasLostLastAccount` returns false, so the message is only stored once.
   persistent.accountSummary = ''
-  // The name of the message about a changed access to an account.
-  persistent.flashMessage ||= 'link'
+  persistent.flashMessage ||= accessChangedMessage
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
-const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
-/** Stores the response, and opens the default account or lists all accounts. Returns a message if that isn't possible. */
+/** Lets the user select an account, because none has opened by itself. */
+const listAccounts = (response: SignInResponse) => {
+  if (response.code === signInCodes.accountChanged) isListOutdated = true
+  // Without accounts, there is no list to keep up to date.
+  if (!accounts.length) stopRefreshing()
+  offerOptions(response)
+}
+
+/**
+ * Stores the response to a sign-in, and opens the default account or lists all accounts. Returns a message if the user can't
+ * sign in or can't enter the account.
+ */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSignIn(response)
-  if (refusalCodes.includes(code)) return refuseUser(code)
+  if (refusalCodes.includes(code)) return refuseSignIn(code)
 
   session.sessionToken = response.token
   accounts = response.accounts
   if (code === signInCodes.entered) return enterDefaultAccount(response)
-  reportLostAccess()
+
+  if (hasLostLastAccount()) reportLostAccount()
   if (code === signInCodes.noAccounts) return welcomeNewUser(response)
-  if (code === signInCodes.accountChanged) isListOutdated = true
-  // Without accounts, there is no list to keep up to date.
-  if (!accounts.length) stopRefreshing()
-  updateOptions(response)
+  listAccounts(response)
+  return undefined
 }
 
-/**
- * Signs the user in, and opens their default account or lists all accounts. Returns a message if that isn't possible. A
- * refresh passes a `fallback`, which runs without a response.
- */
-const signInAndShowAccounts = async (fallback?: () => void) => {
-  const isRefresh = fallback !== undefined
-  const response = await sendRequest(
+/** Requests a sign-in. The response contains the user's accounts. */
+const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
+  sendRequest(
     CompteUser_Login,
     () => ({
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
+      // If the user has just left an account, the servers don't lead them back into it.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
-    {
-      codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes],
-      fallback,
-      isStillWanted: () => !isRefresh || state.status === 'selecting',
-      onAttempt: () => {
-        if (!isRefresh) setPageVisible(false)
-      },
-    },
+    { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
-  // Don't interrupt what the user has begun since the request was sent.
-  if (state.status !== 'selecting' || isCheckingPatientCode()) return waitUntilScreenCloses()
-  return processSignIn(response)
+
+/**
+ * Signs the user in, and opens their default account or lists all accounts. Returns a message if the user can't sign in or
+ * can't enter the account.
+ */
+const signInAndShowAccounts = async () => {
+  const hidePage = () => setPageVisible(false)
+  return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
-/** Renders the screen again when the request has ended. If it returns a message, that replaces the list of accounts. */
-const showResult = async (request: Promise<unknown>) => {
-  const message = await request
+/**
+ * Waits for the result of signing in, or of creating or entering an account, and renders the screen again. If the result is a
+ * message, it replaces the list of accounts.
+ */
+const showResult = async (result: Promise<TemplateResult | undefined>) => {
+  const message = await result
   if (message) {
     state = { status: 'refused', message }
-    // Don't show the stored message as well: this one explains better why the user has left their account.
+    // Don't also show a stored message, such as "The account has changed". The new message explains better why the user isn't
+    // in their account.
     persistent.flashMessage = ''
   }
   redrawScreen()
   setPageVisible(true)
 }
 
+// ---- Refreshing the list of accounts ----
+
+/**
+ * Signs the user in again, in the background, to get the current accounts. Never resolves if the user has begun something
+ * else in the meantime.
+ */
+const signInAgainInBackground = async (onFailure: () => void) => {
+  const isSelectingAccount = () => state.status === 'selecting'
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
+  // A correct patient code opens another account, which this response mustn't interrupt.
+  if (!isSelectingAccount() || isCheckingPatientCode()) return waitUntilScreenCloses()
+  return processSignIn(response)
+}
+
+/** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
+const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
+
+/** Refreshes the list of accounts. Resolves when the refresh has ended, even if there was no response. */
+const refreshAndWait = () =>
+  new Promise<void>(resolve => {
+    const onFailure = resolve
+    void refreshAccounts(onFailure).then(resolve)
+  })
+
 /** Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type. */
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
     if (state.status !== 'selecting') return
-    // If the refresh fails, its fallback ends the wait, and the list stays as it is.
-    await new Promise<void>(resolve => void showResult(signInAndShowAccounts(resolve)).then(resolve))
+    await refreshAndWait()
   }
+}
+
+/** Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. */
+const refreshAfterReturn = (onFailure: () => void) => {
+  const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
+  // In the state `typing`, the list wouldn't be refreshed.
+  if (isTypingPatientCode) state = { status: 'selecting' }
+  return refreshAccounts(onFailure)
 }
 
 // ---- Selecting or creating an account ----
@@ -315,15 +392,16 @@ const openForm = () => {
 }
 
 /**
- * Returns what the back key and the arrow do while the form for a new account is open: they return to the kinds of
- * accounts, and then to the list. Returns undefined if no form is open.
+ * Returns what the back key and the arrow do while the user creates an account: they return from the form to the kinds of
+ * accounts, and from there to the list of accounts. Returns undefined if the user isn't creating an account.
  */
 const closeFormAction = () => {
   const form = currentForm()
   if (!form) return undefined
   return () => {
-    const hasReturnedToKinds = form.returnToKinds()
-    if (!hasReturnedToKinds) discardInputAndReload()
+    if (form.hasSelectedKind()) form.returnToKinds()
+    // The reloaded screen shows the list of accounts.
+    else discardInputAndReload()
   }
 }
 
@@ -371,7 +449,7 @@ const otherOptions = () => html`
 
 const patientAreaCard = () =>
   patientCodeInputCard({
-    onInput: stopRefreshing,
+    onTyping: stopRefreshing,
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
@@ -381,6 +459,7 @@ const patientAreaCard = () =>
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
+  // While a patient code is checked, only its own card stays active: a correct code opens another account.
   return html`
     <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
@@ -390,44 +469,44 @@ const accountsAndOptions = () => {
 
 /** If nobody is signed in, opens the list of users instead. */
 const requireUser: Guard = () => {
-  // The next account begins with its start screen, even if it is the same account again.
-  session.contentScreen = ''
-  session.returnScreen = ''
   if (textOrVide.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
   openScreen('Compte_User')
   return false
 }
 
-/** Lets the list of accounts open only if the user isn't in an account. Otherwise, opens the account's home screen. */
-const requireNoAccount: Guard = () => {
-  // The servers send "vide" in both fields if the user is in no account.
-  const hasAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
-  if (hasAccount && toScreenName(persistent.startScreen) === 'Home') {
-    // Another browser window is using the account, so keep it stored, and let the user sign in here as well.
-    if (!isUserSignedIn()) return true
-    openScreen('Home', { delayMs: 100 })
-    return false
-  }
-  // The start screen isn't "Home", so the account couldn't be opened. If it stayed stored, the app would try again and
-  // again.
-  if (hasAccount) persistent.accountAccess = ''
-  return true
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user is in no account. */
+const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
+
+/**
+ * Forgets a stored account that couldn't be opened, for example because it is suspended. Otherwise, the app would try to open
+ * it again and again.
+ */
+const forgetUnopenedAccount = () => {
+  // `Home` becomes the start screen when an account opens.
+  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
+  if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
 }
 
-/** Enters the selected account, or else signs the user in. If no account opens, keeps the list of accounts up to date. */
+/** If the user is already working in an account, opens its home screen instead. */
+const requireNoAccount: Guard = () => {
+  forgetUnopenedAccount()
+  // In a browser, the user may have entered the account in another window. They then have to sign in here as well.
+  const isInAccount = hasStoredAccount() && isUserSignedIn()
+  if (isInAccount) openScreen('Home', { delayMs: 100 })
+  return !isInAccount
+}
+
+/** Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. */
 const load = async () => {
   // Show the logo for a moment, because the home screen usually opens at once.
   await new Promise(resolve => setTimeout(resolve, 500))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
+  // Never resolves if an account opens. So the list of accounts is only refreshed while the user sees it.
   await showResult(signInAndShowAccounts())
   void refreshRegularly()
   // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
-  refreshOnResume(fallback => {
-    // Refresh even if the user has begun to type a patient code.
-    if (state.status === 'typing' && !state.form && accounts.length) state = { status: 'selecting' }
-    return showResult(signInAndShowAccounts(fallback))
-  })
+  refreshOnResume(refreshAfterReturn)
 }
 
 export default defineScreen({
@@ -436,7 +515,7 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: closeFormAction,
-  guards: [requireUser, requireNoAccount],
+  guards: [forgetShellScreens, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load,
   reopenForm: typed => {

@@ -2,45 +2,56 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
+import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
+import { accountAccess, accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
 
 interface AccountToEnter {
   account: string
   role: string
+  /** Changes on the servers when the account has changed. */
   accountToken: string
+  /** Changes on the servers when the user's access to the account has changed. */
   linkToken: string
   /** The encoded summary of the account, or "vide" if there is none. */
   summary: string
 }
 
-/** Stores the account that the user is about to enter. */
+/** Stores the account that the user is about to enter, with the user's role and the account's summary and pictures. */
 export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write({ account, role })
+  // By these tokens, the app notices later that the account or the user's access to it has changed.
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
   persistent.accountSummary = summary
-  const { icon, logo } = accountSummary.read(summary)
+  // The pictures are also stored separately, because the user can replace them. "vide" stands for a missing picture.
+  const { icon, logo } = accountSummaryCodec.read(summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
 }
 
+/** The message that the account has changed, or that the user can no longer enter it. */
+const accountChangedMessage: FlashMessageKey = 'account'
+
+const deleteAccountChangedMessage = () => {
+  if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
+}
+
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
 export const openCurrentAccountHome = (): Promise<never> => {
-  // Also clears the data of the previous account.
-  const hasSwitchedAccount = clearPreviousAccountData()
+  const hasClearedOtherAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
-  // The stored shell belongs to the previous account.
+  // `Home` has to load the settings of this account before the shell opens.
   persistent.shellScreen = ''
   // Otherwise, the form for a new account could open again, although that account may already exist.
   discardUnsavedInput()
-  // The message says that the user may have lost the account. That isn't true if the same account opens again.
-  if (!hasSwitchedAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
+  // The same account opens again, so the user hasn't lost it.
+  if (!hasClearedOtherAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
 }

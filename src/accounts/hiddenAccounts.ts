@@ -14,10 +14,13 @@ const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
 
 /**
- * Returns the view that asks for a PIN, and then lists the hidden users who have this PIN. `onRetry` is called when the
- * user wants to enter another PIN.
+ * Returns the view that asks for a PIN, and then lists the hidden users who have this PIN. `onEnterOtherPin` is called when
+ * the user wants to enter another PIN.
  */
-export const createHiddenAccountsView = (hiddenUsers: DeviceUser[], onRetry: () => void): (() => TemplateResult) => {
+export const createHiddenAccountsView = (
+  hiddenUsers: DeviceUser[],
+  onEnterOtherPin: () => void,
+): (() => TemplateResult) => {
   let isChecking = false
   /** Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined
@@ -54,7 +57,7 @@ export const createHiddenAccountsView = (hiddenUsers: DeviceUser[], onRetry: () 
   const nothingFound = () => [
     hasWrongPin || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',
     lockMessage,
-    button(Lang_txt_G[txtG.retryPin], onRetry, { kind: 'secondary' }),
+    button(Lang_txt_G[txtG.retryPin], onEnterOtherPin, { kind: 'secondary' }),
   ]
 
   /** Returns the list of the users found by the typed PIN. A tap signs the user in without asking for the PIN again. */

@@ -13,7 +13,7 @@ export const isValidName = (name: string): boolean => name.length >= 3 && name.t
 /**
  * Returns an error text if a name isn't valid, otherwise ''. As long as one of the name fields is empty, there is no error.
  */
-export const nameError = (name: string, allNames = [name]): string => {
-  const hasBegunAll = [name, ...allNames].every(Boolean)
+export const nameError = (name: string, namesToFillFirst = [name]): string => {
+  const hasBegunAll = [name, ...namesToFillFirst].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''
 }

@@ -1,5 +1,5 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -53,9 +53,8 @@ const accountLocation = { district: persistent.district, position: persistent.po
 
 type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
 
-/** Returns a message that says why the user can't enter the new account yet, and soon returns to the list of accounts. */
-const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
-  setTimeout(leaveAccount, readingTimeMs)
+/** Returns a message that says why the user can't enter the new account. */
+const inactiveAccountMessage = ({ id, ActiveCompte }: CreatedAccount) => {
   if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
   return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
 }
@@ -69,13 +68,11 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 }
 
 /**
- * Creates an account, and enters it if it is active. Otherwise, returns a message that says why the user can't enter it.
+ * Sends the request that creates an account. `patient` is only set for the patient area of a practice: it identifies the
+ * patient whose code the user has entered.
  */
-const createAccountAndEnter = async (newAccount: NewAccount) => {
-  // `patient` identifies the patient, and is only set for the patient area of a practice.
-  const { name, kind, details, patient = '' } = newAccount
-  setPageVisible(false)
-  const { account } = await sendRequest(
+const requestNewAccount = ({ name, kind, details, patient = '' }: NewAccount) =>
+  sendRequest(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -86,14 +83,28 @@ const createAccountAndEnter = async (newAccount: NewAccount) => {
     }),
     { codes: [accountCreatedCode] },
   )
-  if (account.ActiveCompte !== activation.active) return refuseEntry(account)
-  const isPatientArea = patient !== ''
-  if (isPatientArea) {
-    // The servers name a patient area after the practice. To get this name, the reloaded screen signs the user in again.
-    reloadScreen()
-    return waitUntilScreenCloses()
+
+/** Enters a new patient area by reloading the screen, which signs the user in again. */
+const enterNewPatientArea = () => {
+  // A patient area has the name of the practice, which only a sign-in returns.
+  reloadScreen()
+  return waitUntilScreenCloses()
+}
+
+/**
+ * Creates an account, and enters it. If the account isn't active, returns a message that says so. The caller has to show the
+ * page again, which is hidden while the account is created.
+ */
+const createAccountAndEnter = async (newAccount: NewAccount) => {
+  setPageVisible(false)
+  const { account } = await requestNewAccount(newAccount)
+  if (account.ActiveCompte !== activation.active) {
+    // Opens the list of accounts when the user has had time to read the message.
+    setTimeout(leaveAccount, readingTimeMs)
+    return inactiveAccountMessage(account)
   }
-  return enterNewAccount(account, newAccount)
+  const isPatientArea = Boolean(newAccount.patient)
+  return isPatientArea ? enterNewPatientArea() : enterNewAccount(account, newAccount)
 }
 
 // ---- The kinds of accounts ----
@@ -133,11 +144,23 @@ export const kindFieldId = 'idselectcomptegeneralcat'
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
+export interface NewAccountForm {
+  view: () => TemplateResult
+  /** Whether the form is open. Otherwise, the user is selecting a kind of account. */
+  hasSelectedKind: () => boolean
+  /** Returns from the form to the kinds of accounts. */
+  returnToKinds: () => void
+}
+
 /**
  * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
  * first, if any.
  */
-export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccount) => void, initialKind?: string) => {
+export const newAccountForm = (
+  groups: KindGroup[],
+  onSubmit: (account: NewAccount) => void,
+  initialKind?: string,
+): NewAccountForm => {
   const config = accountFormConfigCodec.read(persistent.accountFormConfig)
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
   let name = ''
@@ -254,12 +277,10 @@ export const newAccountForm = (groups: KindGroup[], onSubmit: (account: NewAccou
 
   return {
     view: () => (selectedKind ? form(selectedKind) : kindSelection()),
-    /** Returns from the form to the kinds of accounts. Returns false if no form was open. */
+    hasSelectedKind: () => selectedKind !== undefined,
     returnToKinds: () => {
-      if (!selectedKind) return false
       selectedKind = undefined
       redrawScreen()
-      return true
     },
   }
 }

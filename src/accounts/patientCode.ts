@@ -35,8 +35,8 @@ let errorMessage = ''
 export const isCheckingPatientCode = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
-  /** Called when the user types. */
-  onInput: () => void
+  /** Called whenever the user changes the typed code. */
+  onTyping: () => void
   /** Called when the code is correct. `patient` identifies the patient in the request for the new account. */
   onAccepted: (patient: string) => void
 }
@@ -78,28 +78,38 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   reloadIfElementRemains(cardId, 2000)
 }
 
+/** Stores what the user has typed, and shows the button to confirm the code when the code is complete. */
+const updateTypedCode = (typed: string) => {
+  typedCode = typed
+  redrawScreen()
+  // The keyboard may cover the button.
+  if (typedCode.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
+}
+
+/** Returns the button that sends the complete code. While the code is being checked, a spinner replaces the button. */
+const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
+  const spinner = 'ajax2'
+  if (state === 'checking') return iconForRequestState(spinner)
+  const confirmCode = () => checkPatientCode(onAccepted)
+  return button(Lang_txt_G[txtG.confirm], runAfterPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
+}
+
 /**
  * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code
  * is rejected, a message replaces the card.
  */
-export const patientCodeInputCard = ({ onInput, onAccepted }: PatientCodeInputOptions): TemplateResult => {
+export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
-  const confirmCode = () => checkPatientCode(onAccepted)
-  const confirmButton = () =>
-    button(Lang_txt_G[txtG.confirm], runAfterPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
-  const onCodeInput = (typed: string) => {
-    onInput()
-    typedCode = typed
-    redrawScreen()
-    // The keyboard may cover the button.
-    if (typedCode.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
+  const onInput = (typed: string) => {
+    onTyping()
+    updateTypedCode(typed)
   }
   return card(
     html`
       ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
-      ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput: onCodeInput })}
+      ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
-        ${state === 'checking' ? iconForRequestState('ajax2') : confirmButton()}
+        ${confirmButton(onAccepted)}
       </div>`,
     { id: cardId },
   )

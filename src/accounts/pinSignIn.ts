@@ -43,13 +43,13 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => htm
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** Renders the user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
-export const userAndPinField = (entry: PinFieldOptions): TemplateResult => html`
+export const userAndPinField = (options: PinFieldOptions): TemplateResult => html`
   <div class="pin_person">
-    ${userAvatar(entry.user)}
-    <strong>${entry.user.name}</strong>
-    <small>${entry.user.created}</small>
+    ${userAvatar(options.user)}
+    <strong>${options.user.name}</strong>
+    <small>${options.user.created}</small>
   </div>
-  ${entry.lockMessage || pinInput(entry)}`
+  ${options.lockMessage || pinInput(options)}`
 
 /** The response codes of a PIN check. */
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
@@ -60,7 +60,7 @@ export const pinLockedNotice = (code: string, hours: string): TemplateResult =>
     title: Lang_txt_G[txtG.error],
   })
 
-export const focusField = (id: string) => document.getElementById(id)?.focus()
+export const focusField = (id: string): void => document.getElementById(id)?.focus()
 
 const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'

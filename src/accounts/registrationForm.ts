@@ -1,6 +1,6 @@
 // The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave
 // room for the next part: first the personal data, then the PIN.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin as pinLength } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -42,20 +42,28 @@ const resultMessage = (name: string, text: unknown) => () =>
     <p>${text}</p>
   </section>`
 
-interface Registration {
+interface RegistrationOptions {
   /** Which personal data the country requires: "2" for each required value. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the verified phone number and e-mail address. */
-  showsContacts: () => boolean
+  showsPhoneAndEmail: () => boolean
   /** Replaces the form with a message. */
   showMessage: (message: () => unknown) => void
 }
 
-/**
- * Returns the view of the form, with a function `reopen` that prepares it for being shown again. The view keeps the
- * values until the user has registered.
- */
-export const registrationForm = ({ requirements, showsContacts, showMessage }: Registration) => {
+/** The view of the form. It keeps what the user has typed. */
+export interface RegistrationForm {
+  (): TemplateResult
+  /** Prepares the form for being shown again. Clears the PIN, because somebody else may hold the phone by now. */
+  clearPinAndShowFields: () => void
+}
+
+/** Returns the view of the form in which a new user registers. */
+export const registrationForm = ({
+  requirements,
+  showsPhoneAndEmail,
+  showMessage,
+}: RegistrationOptions): RegistrationForm => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
@@ -181,7 +189,7 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
    * hidden, and dots for the PIN.
    */
   const summary = () => {
-    const contact = (value: string) => showsContacts() && textOrVide.read(value)
+    const contact = (value: string) => showsPhoneAndEmail() && textOrVide.read(value)
     const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
     const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
     const rows = [
@@ -256,12 +264,12 @@ export const registrationForm = ({ requirements, showsContacts, showMessage }: R
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
   /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
-  const reopen = () => {
+  const clearPinAndShowFields = () => {
     isPersonalDataFolded = false
     isPinMismatched = false
     firstEntry = { pin: '' }
     values.pin = ''
   }
 
-  return Object.assign(view, { reopen })
+  return Object.assign(view, { clearPinAndShowFields })
 }

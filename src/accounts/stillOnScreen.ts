@@ -7,7 +7,8 @@ import { reloadScreen } from '../core/navigation'
 export const pageHasElement = (id: string): boolean => document.getElementById(id) !== null
 
 /** Reloads the screen after some time, unless the element with this id has disappeared by then. */
-export const reloadIfElementRemains = (id: string, delayMs: number) =>
+export const reloadIfElementRemains = (id: string, delayMs: number): void => {
   setTimeout(() => {
     if (pageHasElement(id)) reloadScreen()
   }, delayMs)
+}

@@ -20,6 +20,7 @@ import {
   type OwnAdRow,
   type secondHandVerbs,
 } from '../core/wire/ads'
+import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
 /** Where the phone stores which kinds of ads the account has, and the settings of each kind. */
@@ -90,24 +91,34 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'wha
 
 // ---- Saving ----
 
+type ContactNumbers = Pick<AdInput, 'phone' | 'whatsapp'>
+
 interface AdUpdate {
   verbs: typeof secondHandVerbs | typeof jobVerbs
   id: string
-  save: SaveChanges
+  /** Merges this user's changes with those of colleagues, and sends the result. */
+  mergeAndSend: SaveChanges
   /** Returns the contact numbers in this user's form. */
-  enteredNumbers: () => Pick<AdInput, 'phone' | 'whatsapp'>
+  enteredNumbers: () => ContactNumbers
 }
 
-/** Saves an edited ad, merged with what colleagues have changed meanwhile. */
-export const saveEditedAd = ({ verbs, id, save, enteredNumbers }: AdUpdate) => {
-  const toRequestValues = (mergedAd: Partial<AdInput>) => {
-    const hasNumber = mergedAd.phone || mergedAd.whatsapp
-    // If this user has removed one number and a colleague the other, the merged ad would have no contact number. In
-    // this case, save the numbers from this user's form.
-    const numbers = hasNumber ? {} : enteredNumbers()
-    return { id, ad: { ...(mergedAd as AdInput), ...numbers } }
-  }
-  return save(toRequestValues, getValues => sendRequest(verbs.myarticle_EditTxt, getValues))
+/**
+ * Adds a contact number to a merged ad that has none, because this user has removed one number and a colleague the
+ * other. Such an ad gets the numbers from this user's form.
+ */
+const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNumbers): AdInput => {
+  const hasNumber = mergedAd.phone || mergedAd.whatsapp
+  return hasNumber ? mergedAd : { ...mergedAd, ...enteredNumbers() }
+}
+
+/** Saves an edited ad, together with the changes that colleagues have made to the same ad meanwhile. */
+export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> => {
+  const toRequestValues = (mergedAd: Partial<AdInput>) => ({
+    id,
+    ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers),
+  })
+  // `mergeAndSend` merges the ad, converts it with the first function, and sends it with the second one.
+  return mergeAndSend(toRequestValues, getValues => sendRequest(verbs.myarticle_EditTxt, getValues))
 }
 
 // ---- The kind ----

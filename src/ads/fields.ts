@@ -35,7 +35,7 @@ export const descriptionField = (
     maxlength: maxDescriptionLength,
     ...options,
     onInput: () => {
-      // Reads the typed text from the field with this id.
+      // `readCleanText` needs the id of the field, because it reads the typed text itself.
       const cleanText = readCleanText(id)
       // `maxlength` doesn't shorten a saved description that is too long.
       onInput(cleanText.slice(0, maxDescriptionLength))
@@ -78,8 +78,8 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad. While the switch is on, the field for the number is
- * displayed below it. Both controls store what the user enters in `contact`.
+ * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The field is only
+ * displayed while the switch is on.
  */
 const contactField = (
   contact: Contact,
@@ -91,6 +91,7 @@ const contactField = (
       knobId,
       label,
       checked: contact.isOn,
+      // The form is re-rendered after each change, and then shows or hides the field.
       onChange: isOn => {
         contact.isOn = isOn
       },

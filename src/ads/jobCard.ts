@@ -9,26 +9,32 @@ import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './adKind'
 
-/**
- * Returns the card of a job ad in the list of all ads. `figure` is the style of the card, which determines its colour.
- */
-export const jobCard = ({ title, description = '', figure, photo, city, date }: AdRow): TemplateResult => html`
+/** Returns the card of a job ad in the list of all ads. */
+export const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow): TemplateResult => html`
   <span class="ad_card">
-    ${textCard(description, figure, photo)}
+    ${textCard(description, colour, photo)}
     <span class="ad_card_text">
       <span class="ad_title">${withLtrNumbers(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
+const firstColour = '1'
+
+/**
+ * Returns the background colour of a job ad's text, from "1" to "7". Without a photo, it's the colour that the author
+ * has selected. Next to a photo, it's always the first one.
+ */
+export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
+  photo ? firstColour : selectedColour
+
 /** Returns the card of a job ad in the list of the account's own ads. */
-export const ownJobCard = ({ title, description = '', figure, photo, city }: OwnAdRow): TemplateResult => {
-  // Next to a photo, the text always has the first colour. Without a photo, it has the colour that the author chose.
-  const textStyle = photo ? '1' : figure
+export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
+  const { title, description = '', photo, city } = ad
   return html`
     <span class="ad_card own">
       ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
       <span class="ad_card_text">
-        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textStyle)}
+        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textColour(ad))}
       </span>
     </span>`
 }
@@ -36,19 +42,24 @@ export const ownJobCard = ({ title, description = '', figure, photo, city }: Own
 /** How a new job ad is displayed: its text on a coloured card, or photos. */
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
+/** Returns the new job ad that the user has entered in the form, which was the previous screen. */
+const enteredAd = (): AdRow => {
+  const { title, style, city } = firstStepCodec.read(session.jobAdCard)
+  const unknownValues = { id: '', photo: '', date: '', time: '' }
+  // In job ads, the field `figure` contains the style of the card, which is its background colour.
+  return { title, city: cityName(city), description: session.jobAdText, figure: style, ...unknownValues }
+}
+
 /**
  * Returns a preview of a new job ad's card, with a button to add photos instead. Once the user has tapped this button,
  * returns undefined, so that the screen shows the photo slots.
  */
-export const jobCardPreview = (showPhotoSlots: () => void): TemplateResult | undefined => {
+export const jobCardPreview = (onUsePhotosInstead: () => void): TemplateResult | undefined => {
   if (session.jobAdLook === jobAdLooks.photos) return
-  // The form, which was the previous screen, has stored the ad's text, colour and city.
-  const { title, style, city } = firstStepCodec.read(session.jobAdCard)
-  const enteredValues = { title, city: cityName(city), description: session.jobAdText, figure: style }
-  const newAd = { ...enteredValues, id: '', photo: '', date: '', time: '' }
+  const newAd = enteredAd()
   const usePhotos = () => {
     session.jobAdLook = jobAdLooks.photos
-    showPhotoSlots()
+    onUsePhotosInstead()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>

@@ -9,7 +9,7 @@ import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { defineAds } from './adKind'
-import { jobCard, jobCardPreview, ownJobCard } from './jobCard'
+import { jobCard, jobCardPreview, ownJobCard, textColour } from './jobCard'
 import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
 
 const jobs = defineAds('JOBESTAGE', {
@@ -20,12 +20,11 @@ const jobs = defineAds('JOBESTAGE', {
   ownCard: ownJobCard,
   createForm: async () => (await import('./jobForm')).jobAdForm(),
   previewWithoutPhotos: jobCardPreview,
-  mainContent: ({ title, description, figure, photo, photos: otherPhotos }) => {
-    // Next to photos, the text always has the first colour. Without photos, it has the colour that the author chose.
-    const textStyle = photo ? '1' : figure
+  mainContent: ad => {
+    const { title, description, photo, photos: otherPhotos } = ad
     return html`
       <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
-      <div class="job_ad_text">${textCard(description, textStyle)}</div>
+      <div class="job_ad_text">${textCard(description, textColour(ad))}</div>
       ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
   },
 })

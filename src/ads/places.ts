@@ -19,9 +19,8 @@ export const advertiserAdScreenOptions = (
   // Show only a button for each state of an ad: published, under review and draft. The tab bar already leads to the
   // public list and to the form for a new ad.
   navButtons: 'states',
-  // While the platform has suspended the section, a message replaces the public list. The lists of the advertiser's own
-  // ads open the sign-in instead.
-  suspendedLists: 'public',
+  // While the platform has suspended the section, a message replaces the public list.
+  listsReplacedWhenSuspended: 'public',
   isForAdvertisers: true,
 })
 
@@ -30,14 +29,16 @@ const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorage
 
 /**
  * Describes the screens where laboratories and practices see and manage ads: the screens' names, the tab bar and the
- * buttons. They can't open an ad while the platform has closed the section to them.
+ * buttons.
  */
 export const professionalAdScreenOptions = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
 ): AdScreenOptions => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
-  // Also show buttons for the public list and for a new ad, because this tab bar doesn't lead to them.
+  // The tab bar only leads to other sections, such as the store. So show buttons for all screens of this section: the
+  // public list, a new ad, and the account's own ads by state.
   navButtons: 'all',
+  // An ad doesn't open while the platform has closed the section to laboratories and practices.
   publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isSectionOpen(kind.code as AdKind)),
 })

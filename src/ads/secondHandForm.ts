@@ -49,7 +49,8 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
         options,
       ),
     values,
-    update: (id, save) => saveEditedAd({ verbs: secondHandVerbs, id, save, enteredNumbers: contactFields.values }),
+    update: (id, mergeAndSend) =>
+      saveEditedAd({ verbs: secondHandVerbs, id, mergeAndSend, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

@@ -2,7 +2,7 @@
 import { openScreenIfExists } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
-import { separatedFields, textOrVide } from './wire/codec'
+import { separatedTexts, textOrVide } from './wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
@@ -21,8 +21,8 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .at(-1)?.label
 
 /** Returns the account's picture, or a default one. */
-export const accountPictureUrl = (icon = ''): string =>
-  textOrVide.read(icon) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPictureUrl = (pictureUrl = ''): string =>
+  textOrVide.read(pictureUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
  * Screens that belong to certain kinds of accounts. If several kinds have a screen, each has its own version. The values
@@ -48,10 +48,10 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
  * Opens the version of a screen that belongs to the account's kind. For the gallery of a laboratory, for example, that
  * is `HomeAplication_laboratoire_dentaire_p1_gallery`.
  */
-export const openScreenForAccountKind = (nameEnding: AccountScreen, delayMs?: number): boolean =>
-  openScreenIfExists(`HomeAplication${session.screenInfix}${nameEnding}`, { target: 'content', delayMs })
+export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
+  openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })
 
-const countryRecord = separatedFields(',', 'country', 'dialCode', 'digits', 'example')
+const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
  * Returns the country, its dial code, and the length and an example of its phone numbers. For guests, only the country

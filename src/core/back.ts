@@ -1,6 +1,6 @@
 // Going back, with the phone's back key or the arrow in a title. This closes the open dialog or panel. If nothing is
 // open, it opens the parent screen, up to the account's start screen.
-import { findContentFrame, openScreen, replaceAppWithScreen } from './navigation'
+import { findContentFrame, type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { mainWindow } from './shell'
 import { currentAccountScreenNames } from './startScreens'
 import { session } from './storage/stores'
@@ -39,6 +39,7 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
  * `HomeAplication_p2`.
  */
 const parentByName = (name: string): ScreenName | undefined => {
+  // Without the last part of the name, and the "-" or "_" before that part.
   const shorterName = name.replace(/[-_]?[^-_]*$/, '')
   if (!shorterName) return undefined
   return toScreenName(shorterName) ?? parentByName(shorterName)
@@ -58,6 +59,7 @@ const itemPageOf = (name: ScreenName) => {
  * has none.
  */
 const parentOf = (name: ScreenName): ScreenName => {
+  // Most screens have a name that begins with their parent's name. The others are looked up first.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
@@ -70,68 +72,72 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
   return parent !== startScreen() && isBelow(parent, ancestor)
 }
 
-// ---- Returning to another screen than the parent ----
+// ---- Shortcuts ----
+//
+// A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
+// screen before the shortcut, and not to the parent.
 
 /**
- * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
- * screen then shows the same item as before.
+ * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
+ * current screen then shows the same item as before.
  */
-export const openScreenThatReturnsHere = (name: ScreenName, options?: Parameters<typeof openScreen>[1]): void => {
-  const opener = toScreenName(session.contentScreen)
-  if (opener && needsReturnScreen(name, opener)) {
-    session.returnScreen = opener
-    session.returnOrigin = name
-    session.returnParams = session.screenParams
+export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
+  const currentName = toScreenName(session.contentScreen)
+  if (currentName && isShortcut(currentName, name)) {
+    session.screenBeforeShortcut = currentName
+    session.shortcutScreen = name
+    session.paramsBeforeShortcut = session.screenParams
   }
   openScreen(name, options)
 }
 
-/**
- * Whether the app has to remember that the screen `opener` has opened the screen `name`, so that the user can go back
- * to `opener`.
- */
-const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
-  const isOpenedByParent = opener === parentOf(name)
-  // Returning to a screen below the opened one would lead down the hierarchy.
-  const isOpenedFromBelow = opener === name || isBelow(opener, name)
-  return !isOpenedByParent && !isOpenedFromBelow
+/** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
+const isShortcut = (from: ScreenName, to: ScreenName) => {
+  const isParent = from === parentOf(to)
+  if (isParent) return false
+  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
+  const isSameOrBelow = from === to || isBelow(from, to)
+  return !isSameOrBelow
 }
 
-const clearReturnScreen = () => {
-  session.returnScreen = ''
-  session.returnOrigin = ''
+const forgetShortcut = () => {
+  session.screenBeforeShortcut = ''
+  session.shortcutScreen = ''
 }
 
 /**
- * Returns the screen that has opened the current one by `openScreenThatReturnsHere`, and deletes it from the store, so that
- * going back leads there only once. Returns undefined if the current screen was opened in another way.
+ * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
+ * screen from which it was opened. Otherwise, returns undefined.
  */
-const takeReturnScreen = (currentName: ScreenName) => {
-  const returnScreen = toScreenName(session.returnScreen)
-  if (!returnScreen) return undefined
-  // A screen can't return to itself.
-  if (returnScreen === currentName) {
-    clearReturnScreen()
+const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  const screenBeforeShortcut = toScreenName(session.screenBeforeShortcut)
+  if (!screenBeforeShortcut) return undefined
+  if (screenBeforeShortcut === currentName) {
+    // The user is already there.
+    forgetShortcut()
     return undefined
   }
-  const openedScreen = session.returnOrigin
-  // The user has gone on to a screen below the opened one. Going back leads to the opened screen first.
-  const isBelowOpenedScreen = openedScreen !== '' && openedScreen !== currentName
-  if (isBelowOpenedScreen) return undefined
-  clearReturnScreen()
-  // With its own parameters, the return screen shows the same item as before.
-  if (openedScreen) session.screenParams = session.returnParams
-  return returnScreen
+  const { shortcutScreen } = session
+  // The user has gone on to a screen below `shortcutScreen`. Going back leads up to `shortcutScreen` first, so the
+  // shortcut is still needed.
+  if (shortcutScreen && shortcutScreen !== currentName) return undefined
+  forgetShortcut()
+  // With its own parameters, the screen shows the same item as before. Older versions of the app stored neither them nor
+  // `shortcutScreen`.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  return screenBeforeShortcut
 }
 
 /**
- * Forgets the screen to return to if the user has left the screen that was opened from there. Opening a screen below it
- * doesn't count as leaving.
+ * Called when the screen `name` opens. Forgets the last shortcut, unless the user is still on the screen that it has
+ * opened, or on a screen below that one.
  */
-const clearOutdatedReturnScreen = (name: ScreenName) => {
-  const openedScreen = toScreenName(session.returnOrigin)
-  const hasMovedOn = openedScreen && openedScreen !== name && !isBelow(name, openedScreen)
-  if (hasMovedOn || name === startScreen()) clearReturnScreen()
+const forgetOutdatedShortcut = (name: ScreenName) => {
+  const shortcutScreen = toScreenName(session.shortcutScreen)
+  const hasLeftShortcutScreen = shortcutScreen && shortcutScreen !== name && !isBelow(name, shortcutScreen)
+  // On the start screen, going back does nothing.
+  const isStartScreen = name === startScreen()
+  if (hasLeftShortcutScreen || isStartScreen) forgetShortcut()
 }
 
 // ---- Going back ----
@@ -150,15 +156,17 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
- * `openScreenThatReturnsHere`, or else the parent screen. Does nothing on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
+ * if a shortcut has opened the current one. Does nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
   // The shell then restores the scroll position.
   mainWindow().isReturning = true
-  openScreen(takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name), { target: 'content' })
+  // Some screens say themselves what their parent is. For the others, it follows from their name.
+  const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
+  openScreen(nextScreen, { target: 'content' })
 }
 
 /** Closes the topmost dialog or the open panel. If nothing is open, leaves the screen. */
@@ -168,27 +176,26 @@ export const goBack = (): void => {
 }
 
 /**
- * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
- * lets the shell pass the phone's back key on to this screen.
+ * Called when a screen starts. Sets what going back does on this screen. In the shell's content frame, the shell also
+ * calls `goBack` when the user presses the phone's back key.
  */
-export const initBackNavigation = (
-  name: ScreenName,
-  { window: placement, getCloseAction, parentScreen }: BackOptions & { window: string },
-): void => {
+export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
+  const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
-  if (placement !== 'framed') return
-  // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
+  const isInContentFrame = screen.window === 'framed'
+  if (!isInContentFrame) return
+  // The shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  clearOutdatedReturnScreen(name)
+  forgetOutdatedShortcut(name)
 }
 
 // ---- The phone's back key on screens that fill the window ----
 
 /** Goes back in the shell's content frame. If the frame shows no screen yet, opens the quick menu. */
-export const onBackKeyDown = () => {
+export const onBackKeyDown = (): void => {
   const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
-  if (!session.contentScreen || !content) return replaceAppWithScreen('PageEvents_backbutton', 500)
-  content.fonction_onBackKeyDown?.()
+  if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
+  else replaceAppWithScreen('PageEvents_backbutton', 500)
 }
 
 /** Ignores the back key. */

@@ -75,10 +75,32 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // If another screen interrupts this one, the shell finds the notice by its id and has it shown again.
+    // A notice with a button appears on each screen until the user has checked the change. Others appear only once: if the
+    // shell opens another screen too early, it finds the notice by this id, and lets the next screen show it again.
     id: screenToCheck ? undefined : 'unanswered',
+    // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
     needsAttention: mustShowUnconfirmedChange(),
   })
+
+interface FlashMessage {
+  /** Which of the `messages` to show. */
+  key: FlashMessageKey
+  /** The screen where the user can check whether a change was made. */
+  screenToCheck?: ScreenName
+  /** The message as it was stored. */
+  storedMessage: string
+}
+
+/** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
+const openMessage = ({ key, screenToCheck, storedMessage }: FlashMessage) => {
+  writeLog(screenContext.logSection, `news : ${key}`)
+  // True on `screenToCheck` itself, and on a screen whose own changes are checked there. No button is needed then.
+  const canTryAgainHere = screenToCheck === screenContext.screenToCheck
+  const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
+  const alert = openAlert(localized(messages)[key], action)
+  // If the shell opens another screen now, it reads the message from this attribute and stores it again.
+  alert.dataset.news = storedMessage
+}
 
 /**
  * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store.
@@ -89,21 +111,14 @@ export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): Templat
 export const showFlashMessage = (storedMessage: string): void => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = toScreenName(screenName)
-  // Outside the shell, the user may not have entered the account yet, so the button couldn't open the screen. Keep the
-  // message until the shell is open.
+  // Outside the shell, the user may not have entered the account yet, so the button couldn't open its screen. Keep the
+  // message in the store until a screen in the shell shows it.
+  const needsButton = screenToCheck !== undefined
   const isOutsideShell = screenContext.placement === placements.whole
-  if (screenToCheck && isOutsideShell) return
-  // If another message has been stored in the meantime, it stays for the next screen.
+  if (needsButton && isOutsideShell) return
+
+  // Delete only this message. Another one may have been stored in the meantime, for the next screen.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
-  if (isOutdated) return
-
-  writeLog(screenContext.logSection, `news : ${key}`)
-  const needsButton = screenToCheck && screenToCheck !== screenContext.screenToCheck
-  const alert = openAlert(
-    localized(messages)[key as FlashMessageKey],
-    needsButton ? checkButton(screenToCheck) : undefined,
-  )
-  // If another screen interrupts this one, the shell stores the message again.
-  alert.dataset.news = storedMessage
+  if (!isOutdated) openMessage({ key: key as FlashMessageKey, screenToCheck, storedMessage })
 }

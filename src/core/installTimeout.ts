@@ -23,15 +23,19 @@ const restartInstallation = (delayMs: number): void => {
   replaceAppWithScreen('index', delayMs)
 }
 
+/** The popup with the title "Warning". */
+const warningPopupId = 'tmp1'
+
 /** Starts an unfinished installation again if the user stays on the current screen for too long. */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
+  // Counts the seconds one by one, so the time during which the phone pauses the app doesn't use up the limit.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)
-    showMessage('tmp1', localized(timeoutTexts))
+    showMessage(warningPopupId, localized(timeoutTexts))
     // Gives the user time to read the message.
     restartInstallation(3500)
   }, 1000)

@@ -41,12 +41,13 @@ export const setPageVisible = (isVisible: boolean): void => {
 
 /** How a new screen appears. */
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
+type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
 /**
- * Shows the page of a new screen, which is hidden until then. `mode` is one of the values of `revealMode`. Also shows a
- * spinner until the pictures of the page have loaded.
+ * Shows the page of a new screen, which is hidden until then. Also shows a spinner until the pictures of the page have
+ * loaded.
  */
-const revealScreen = (mode: 'a' | 'b'): void => {
+const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
   // The page already has the class of the animation, from `index.html`.
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')

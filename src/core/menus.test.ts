@@ -14,7 +14,7 @@ beforeEach(async () => {
   localStorage.clear()
   sessionStorage.clear()
   vi.clearAllMocks()
-  await loadTexts('en', 'both')
+  await loadTexts('en', 'all')
 })
 
 const enterAccount = (kind: string) => {

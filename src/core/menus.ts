@@ -5,13 +5,21 @@ import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
 import { openScreen, pressEffectMs } from './navigation'
-import { persistent, session } from './storage/stores'
+import { setScreenParams } from './screenParams'
+import { persistent } from './storage/stores'
 import { labelWithScreenReaderText, type Tab, tabBar } from './ui'
+import type { AdKind } from './wire/ads'
 import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/** Opens the shell again. It shows the screen where the user left off or, if there is none, the account's start screen. */
-const reopenShell = () => openScreen('HomeAplication', { target: 'window' })
+/**
+ * Opens the shell again, with the screen where the user left off or, if there is none, the account's start screen.
+ * Called for accounts that can't use the current screen. They have no tab bar for it, so returns undefined.
+ */
+const reopenShellInsteadOfTabs = () => {
+  openScreen('HomeAplication', { target: 'window' })
+  return undefined
+}
 
 // ---- Laboratories and practices ----
 
@@ -36,21 +44,23 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
-/**
- * Returns the tab bar of laboratories and practices. It has a tab for the laboratories and one for the store, each
- * shown only if the account has that section and the user may see it. Other kinds of accounts can't use these screens:
- * for them, opens the shell again and returns undefined.
- */
-const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
-  if (!isPracticeOrLaboratory(currentAccount().kind)) {
-    reopenShell()
-    return undefined
-  }
-  const { hasHostLaboratory, hasStore } = persistent
-  // If the city has no laboratory of its own, `hasHostLaboratory` is "n". The user can still select others.
-  const showsLaboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
-  const isStoreOpen = hasStore !== '' && hasStore !== 'n'
-  const showsStore = isStoreOpen && persistent.maySeeStore === 'y' && !isGuest()
+/** Whether the account has the section with the laboratories, and the user may see it. */
+const canOpenLaboratories = () => {
+  // Also true for "n": the city then has no laboratory of its own, but the user can select others.
+  const hasSection = persistent.hasHostLaboratory !== ''
+  return hasSection && persistent.maySeeLaboratories === 'y'
+}
+
+/** Whether the account has the store, and the user may see it. */
+const canOpenStore = () => {
+  const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
+  return hasSection && persistent.maySeeStore === 'y' && !isGuest()
+}
+
+/** Returns a tab bar with a tab for the laboratories and one for the store. Hides those that the user can't open. */
+const sectionTabBar = (active: MenuTab) => {
+  const showsLaboratories = canOpenLaboratories()
+  const showsStore = canOpenStore()
   return tabBar(
     [
       sectionTab({
@@ -71,7 +81,8 @@ const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
         id: 'idgoto_plus',
         textId: 'txt_3',
         label: Lang_txt[txt.more],
-        // Never shown, because this tab opens the start screen, to which users also come by going back.
+        // Never shown, because this tab opens the start screen, to which users also come by going back. The platform
+        // defines three tabs, so the elements of this one stay in the page.
         hidden: true,
         separatorId: 'top_menu_plus',
       }),
@@ -79,6 +90,10 @@ const sectionMenu = (active: MenuTab): TemplateResult | undefined => {
     { hidden: !showsLaboratories && !showsStore },
   )
 }
+
+/** Returns the tab bar of laboratories and practices. For other kinds of accounts, opens the shell again. */
+const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
+  isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
 
 // ---- Advertisers, suppliers and unions ----
 
@@ -104,7 +119,8 @@ interface PublisherTabDefinition {
   icon?: 'plus' | 'list'
   /** The screen that the tab opens. Without one, the tab is marked as unavailable. */
   screen?: ScreenName
-  screenParams?: string
+  /** What the tab passes to `setScreenParams` before the screen opens. */
+  screenParams?: Parameters<typeof setScreenParams>
 }
 
 /** Prevents a line break, so that three tabs fit next to each other. */
@@ -113,28 +129,31 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 /** The French label only says "Ad", so screen readers need more than the plus icon. */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
+/** The screens that list all second-hand ads and all job ads, by the code of the kind of ads. */
+const adListScreens = {
+  DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
+  JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
+} as const satisfies Record<AdKind, ScreenName>
+
 /**
  * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
  * an ad.
  */
-const adTabs = (
-  ads: 'bonne_occasion' | 'jobe_stage',
-  kind: 'DERIRIRIVERIV' | 'JOBESTAGE',
-): PublisherTabDefinition[] => [
-  { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: `HomeAplication_Anonnce_${ads}_p1` },
-  {
-    key: publisherTab.own,
-    label: () => onOneLine(Lang_txt[txt.ownAds]),
-    screen: `HomeAplication_Anonnce_${ads}_p1-myarticle_yne`,
-  },
-  {
-    key: publisherTab.new,
-    label: newAdLabel,
-    icon: 'plus',
-    screen: `HomeAplication_Anonnce_${ads}_p1-add`,
-    screenParams: `${kind}<@@>new`,
-  },
-]
+const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
+  const listScreen = adListScreens[kind]
+  return [
+    { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+    // "yne" stands for the states of the ads: "y" for published, "n" for under review, "e" for drafts.
+    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
+    {
+      key: publisherTab.new,
+      label: newAdLabel,
+      icon: 'plus',
+      screen: `${listScreen}-add`,
+      screenParams: [kind, 'new'],
+    },
+  ]
+}
 
 const unionTabs: PublisherTabDefinition[] = [
   {
@@ -142,15 +161,15 @@ const unionTabs: PublisherTabDefinition[] = [
     label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    screenParams: 'ANONNCE<@@>vide',
+    screenParams: ['ANONNCE', 'vide'],
   },
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
 
-const jobTabs = adTabs('jobe_stage', 'JOBESTAGE')
+const jobTabs = adTabs('JOBESTAGE')
 
 const tabsByKind: Record<string, PublisherTabDefinition[]> = {
-  bonne_occasion: adTabs('bonne_occasion', 'DERIRIRIVERIV'),
+  bonne_occasion: adTabs('DERIRIRIVERIV'),
   fournisseur: [
     { key: publisherTab.shop, label: () => Lang_txt[txt.store], screen: 'HomeAplication_fournisseur_p1' },
     {
@@ -172,18 +191,9 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
 const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 
-/**
- * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, an advertiser gets the tabs
- * for job ads instead of those for second-hand ads. Other kinds of accounts can't use these screens: for them, opens
- * the shell again and returns undefined.
- */
-const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
-  const tabs = tabsOf(currentAccount().kind, jobs)
-  if (!tabs) {
-    reopenShell()
-    return undefined
-  }
-  return tabBar(
+/** Returns a tab bar in which the tab `active` is marked as the current one. */
+const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =>
+  tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
       id: `idgoto_p${index + 1}`,
       textId: `txt_${index + 1}`,
@@ -194,11 +204,19 @@ const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateRes
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {
-        if (screenParams) session.screenParams = screenParams
+        if (screenParams) setScreenParams(...screenParams)
         if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs })
       },
     })),
   )
+
+/**
+ * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs for
+ * job ads instead of those for second-hand ads. For other kinds of accounts, opens the shell again.
+ */
+const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+  const tabs = tabsOf(currentAccount().kind, jobs)
+  return tabs ? publisherTabBar(tabs, active) : reopenShellInsteadOfTabs()
 }
 
 // The names in the platform's documents.

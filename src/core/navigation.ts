@@ -20,21 +20,25 @@ export const screenUrl = (name: ScreenName): string => `/?${name}`
 export const isInsideIframe = (): boolean => window.parent !== window
 
 /**
- * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its `isLeaving`.
+ * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its
+ * `isLeaving`.
  */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** Returns the shell's content frame, even if the caller runs inside that frame. */
-export const findContentFrame = () =>
-  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | undefined | null
+export const findContentFrame = (): HTMLIFrameElement | null | undefined =>
+  window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null | undefined
 
 // ---- Leaving ----
 
-/** True once another screen is about to replace the current one. */
+/** True once `openScreen` or `reloadScreen` is about to replace the current screen. */
 let isScreenLeaving = false
 
+/** True in all frames once `replaceAppWithScreen` is about to replace the whole app. */
+const isAppLeaving = () => appWindow().isLeaving === true
+
 /** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
-export const isAnotherScreenOpening = (): boolean => isScreenLeaving || appWindow().isLeaving === true
+export const isAnotherScreenOpening = (): boolean => isScreenLeaving || isAppLeaving()
 
 /**
  * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
@@ -49,8 +53,11 @@ interface LoadingWindow extends Window {
   loading?: string
 }
 
-/** Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no effect. */
-export const markScreenAsLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
+/**
+ * Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no
+ * effect.
+ */
+export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
 /** If a screen is still loading after this time, opening it again restarts it. */
@@ -68,19 +75,22 @@ const targetWindow = (target: TargetFrame) => {
   return target === 'window' ? window.parent : window
 }
 
+/** Opens the shell, which then shows this screen in its content frame. */
+const openShellWithScreen = (name: ScreenName) => {
+  session.contentScreen = name
+  openNow('HomeAplication', 'window')
+}
+
 /**
- * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the content
- * frame is still loading the same screen.
+ * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the
+ * content frame is still loading the same screen.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
-  if (appWindow().isLeaving) return
+  if (isAppLeaving()) return
   const destination = targetWindow(target)
-  if (!destination) {
-    // The shell isn't open yet. When it opens, it shows the screen that is stored here.
-    session.contentScreen = name
-    openNow('HomeAplication', 'window')
-    return
-  }
+  // The content frame only exists in the shell.
+  if (!destination) return openShellWithScreen(name)
+  // If this screen is already being replaced, opening it again isn't a repeated tap: it cancels the replacement.
   const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
   if (isRepeatedTap) return
   const replacesCurrentScreen = destination === window || destination === window.parent
@@ -91,29 +101,33 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
-/** How long a screen that may not open stays empty before another screen replaces it. */
+/** The delay before another screen replaces one that the user may not see, or may no longer see. */
 export const redirectDelayMs = 100
 
 /** The timer of the last tap's action. */
 let pendingAction: ReturnType<typeof setTimeout>
 
 /**
- * The time at which the next screen will open, if the user has tapped something that opens one. Screens with the target
- * `here` don't count, because some of them open without a tap.
+ * The time at which the last tap opens its screen. Until then, `reloadScreen` waits, because a reload would cancel the
+ * tap.
  */
-let nextScreenOpensAt = 0
+let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
 /** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}) => {
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
   cancelPendingNavigation()
-  if (delayMs === undefined) return openNow(name, target)
+  if (delayMs === undefined) {
+    openNow(name, target)
+    return
+  }
   const timer = setTimeout(openNow, delayMs, name, target)
-  // In the shell's content frame, the user can still tap something else before the screen opens.
+  // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  if (target !== 'here') nextScreenOpensAt = performance.now() + delayMs
+  // A screen with the target `here` doesn't count, because it may open without a tap.
+  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
@@ -126,7 +140,7 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
 /** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   const app = appWindow()
-  if (app.isLeaving) return
+  if (isAppLeaving()) return
   app.isLeaving = true
   // Both the timer and its function belong to the shell's window, because those of a frame end with the frame.
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
@@ -153,12 +167,13 @@ export const runAfterTapFeedback = (action: () => void): void => {
 
 /** Reloads the current screen, unless another one opens first. */
 const reloadNow = () => {
-  const timeUntilNextScreen = nextScreenOpensAt - performance.now()
-  if (timeUntilNextScreen > 0) {
-    // The user has tapped something that opens another screen. Reloading now would cancel that, so check again later.
-    setTimeout(reloadNow, timeUntilNextScreen)
+  const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
+  if (timeUntilTappedScreen > 0) {
+    // A reload would cancel the tap. So check again when the tapped screen should open.
+    setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }
+  // Another screen, such as the tapped one, has already begun to load.
   if (isAnotherScreenOpening()) return
   isScreenLeaving = true
   window.location.reload()

@@ -30,6 +30,7 @@ import {
   markScreenAsLoading,
   openScreen,
   openScreenIfExists,
+  redirectDelayMs,
   reloadWithBackoff,
   replaceAppWithScreen,
 } from './navigation'
@@ -42,7 +43,7 @@ import {
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
-import { mirvaleTOKEN, persistent, session } from './storage/stores'
+import { persistent, session, mirvaleTOKEN as storedNamePrefix } from './storage/stores'
 import { isUserSignedIn } from './storage/userStorage'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'
@@ -65,10 +66,10 @@ export interface ScreenDefinition extends BackOptions {
   /** Returns the bar above the view. Returns undefined if the account has no such bar and another screen opens. */
   menu?: () => TemplateResult | undefined
   /**
-   * Which texts the screen loads. By default, screens in the content frame load both tables of texts, and other screens
-   * load only the general one.
+   * Which texts the screen loads: see `loadTexts`. By default, screens in the content frame load all texts, and other
+   * screens load only the general ones.
    */
-  textTables?: 'none' | 'general' | 'both'
+  textTables?: 'none' | 'general' | 'all'
 
   // ---- Content ----
 
@@ -118,18 +119,15 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
   const textsLoaded = loadScreenTexts(definition)
-  if (definition.window === 'whole') await connectToPhone(definition)
+  if (definition.window === 'whole') await initWholeWindow(definition)
   else forwardBackKeyToMainWindow()
   if (!(await textsLoaded)) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  const isMenuMissing = definition.menu !== undefined && !menu
-  // This screen isn't for the user's kind of account, so `menu` has opened the shell again. Clear the stored screen,
-  // because the shell would otherwise show this one once more.
-  if (isMenuMissing && session.contentScreen === name) session.contentScreen = ''
-  const mayOpen = !isMenuMissing && (definition.guards ?? []).every(guard => guard(name))
-  // The menu or a guard has opened another screen, which now shows the notices that were meant for this one.
-  if (!mayOpen) return deferUnconfirmedChangeNotice(name)
+  if (!mayOpen(name, definition, menu)) {
+    // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
+    return deferUnconfirmedChangeNotice(name)
+  }
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
@@ -142,28 +140,34 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
 // ---- The steps, in their order ----
 
-const isInRightFrame = ({ window: placement }: ScreenDefinition) => isInsideIframe() === (placement !== 'whole')
+const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
  * example.
  */
-const openInRightFrame = (name: ScreenName, { window: placement }: ScreenDefinition) => {
-  if (placement === 'whole') openScreen(name, { target: 'window' })
-  // `HomeAplication` is the shell. It always displays the header, so opening the shell is enough.
-  else if (placement === 'header') openScreen('HomeAplication')
+const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
+  if (definition.window === 'whole') openScreen(name, { target: 'window' })
+  // This screen is the header of the shell, which always displays it. So open the shell, whose name is `HomeAplication`.
+  else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
+
+/** True if this screen is already stored as the one in the shell: it was reloaded, or opens together with the shell. */
+const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
 /** Stores what requests need to know about the screen. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
   screenContext.screenToCheck = definition.resultScreen ?? name
-  screenContext.isReopened = session.contentScreen === name
+  screenContext.isReopened = wasOpenLast(name)
 }
 
-/** Prepares everything that doesn't need the texts of the screen. */
+/**
+ * Sets up what all screens have in common: going back, protection from misclicks, accessibility, the loading overlay and
+ * the developers' log. Runs before the texts of the screen are loaded, so nothing here may use `Lang_txt`.
+ */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
   ignoreTapsAfterLayoutShift()
@@ -176,15 +180,18 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
-/** Returns false if the texts couldn't be loaded. */
-const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) => {
+/** Loads the texts of the screen in the user's language. Returns false if they couldn't be loaded. */
+const loadScreenTexts = async (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
-  const defaultTables = placement === 'framed' ? 'both' : 'general'
-  return loadTexts(language, textTables ?? defaultTables).then(
-    () => true,
-    () => false,
-  )
+  // Most screens outside the content frame, such as the sign-in, only need the general texts.
+  const defaultTexts = definition.window === 'framed' ? 'all' : 'general'
+  try {
+    await loadTexts(language, definition.textTables ?? defaultTexts)
+    return true
+  } catch {
+    return false
+  }
 }
 
 /**
@@ -192,39 +199,65 @@ const loadScreenTexts = ({ window: placement, textTables }: ScreenDefinition) =>
  * from this window would be sent for the other account.
  */
 const followAccountChanges = () => {
-  // `mirvaleTOKEN` is only the prefix of all stored names. `dataOwner` says whose data the phone holds.
-  const ownerKey = `${mirvaleTOKEN}${keyNameInStorage('dataOwner')}`
+  // The value `dataOwner` says whose data the phone holds: the user and the account.
+  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   // The browser sends this event only if another window has changed a stored value. `key` is the name of this value.
   window.addEventListener('storage', ({ key }) => {
-    // Opens the sign-in after 100 milliseconds.
-    if (key === ownerKey) replaceAppWithScreen('Compte_UserLogin', 100)
+    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   })
 }
 
-/** Reacts to the phone's back key and to a lost connection. For screens in the shell's frames, the shell does this. */
-const connectToPhone = async ({
-  onOffline = () => openScreen('PageEvents_ConnectionInternet'),
-  onBackKey = ignoreBackKey,
-}: ScreenDefinition) => {
-  followAccountChanges()
-  void colorSystemBarsOnPhone()
-  await readDeviceInfo()
-  window.addEventListener('offline', onOffline)
+/** Reacts to the phone's back key: closes the topmost dialog or panel. If none is open, calls `onBackKey`. */
+const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
   addBackKeyListener(() => {
     const hasClosedPart = closeTopmostDialogOrPanel()
     if (!hasClosedPart) onBackKey()
   })
+
+/**
+ * Sets up what a screen in the whole window does for itself and for the frames in it: it follows account changes, colours
+ * the phone's system bars, reads what kind of phone it is, and reacts to a lost connection and to the back key.
+ */
+const initWholeWindow = async (definition: ScreenDefinition) => {
+  followAccountChanges()
+  void colorSystemBarsOnPhone()
+  await readDeviceInfo()
+  const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
+  window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)
+  handleBackKey(definition)
+}
+
+/** The shell opens the last screen again. If this is the last one, makes the shell open the start screen instead. */
+const preventReopening = (name: ScreenName) => {
+  if (wasOpenLast(name)) session.contentScreen = ''
 }
 
 /**
- * Shows a notice above the view: an earlier change got no response. The notice links to `screenToCheck`, where the user
- * can check the change, unless that is the current screen.
+ * Returns whether the screen may open. If not, another screen is already opening instead. `menu` is the menu that
+ * `definition.menu` has returned. If it has returned none, the screen isn't for the user's kind of account.
  */
-const showUnansweredNotice = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
+const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
+  const isForOtherAccounts = definition.menu !== undefined && !menu
+  if (isForOtherAccounts) {
+    // `definition.menu` has already opened the shell.
+    preventReopening(name)
+    return false
+  }
+  return (definition.guards ?? []).every(guard => guard(name))
+}
+
+/**
+ * Shows a notice that there was no response to an earlier change. The notice has a button for `screenToCheck`, where the
+ * user can check the change. `loaded` resolves when the data of the current screen has loaded.
+ */
+const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
-  // Shown before the data has loaded, because the user may already be looking for the change.
-  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenToCheck === name ? '' : screenToCheck)
+  // There is no button if the user is already on that screen.
+  const linkedScreen = screenToCheck === name ? '' : screenToCheck
+  // The renderer displays this notice above the view.
+  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(linkedScreen)
   redrawScreen()
+  // Without the data, the user can't check the change yet. If they leave before, the notice has to appear again.
   await loaded
   markUnconfirmedChangesAsShown(name)
 }
@@ -243,37 +276,42 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
   refillUnsavedInput(typed)
 }
 
-/**
- * Requests the data of the screen, and renders the screen again with the data. Until then, the user may tap again
- * because nothing seems to happen. That doesn't restart the screen.
- */
+/** Requests the data of the screen, and renders the screen again with the data. */
 const requestData = (definition: ScreenDefinition) => {
-  markScreenAsLoading(session.screenParams)
+  // If the user taps the button for this screen again, because nothing seems to happen, the screen doesn't start again.
+  markScreenAsLoading()
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
+    // Screen readers needn't announce the data, because the user reads a new screen from its beginning.
     drawWithoutAnnouncing(redrawScreen)
   })
 }
 
-/** Requests the data of the screen, then shows what earlier screens have left: messages, and unsaved input. */
+/**
+ * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores what
+ * the user typed here before without saving it.
+ */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
-  const typed = trackUnsavedInput(currentItemKey)
+  // Returns the unsaved input of the last visit, and starts to record new input.
+  const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
 
-  const hasUnsavedInput = Object.keys(typed).length > 0
+  const hasUnsavedInput = Object.keys(unsavedInput).length > 0
   void loaded.then(async () => {
     if (showsMessages) await showStoredMessage()
-    if (hasUnsavedInput) await restoreUnsavedInput(definition, typed)
+    if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
   })
-  if (showsMessages && screenToCheck !== undefined) void showUnansweredNotice(name, screenToCheck, loaded)
+  // If there was no response to an earlier change, say so at once, because the user may already be looking for the change.
+  const hasUnconfirmedChange = screenToCheck !== undefined
+  if (showsMessages && hasUnconfirmedChange) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
 }
 
 /**
  * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
- * data has loaded. Any other screen appears at once, with an animation unless it was only reloaded.
+ * data has loaded. Any other screen appears immediately.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -284,8 +322,8 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  const isReloaded = session.contentScreen === name
-  const isAnimated = slidesIn && !isReloaded
+  // A reloaded screen has no animation.
+  const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 
@@ -293,24 +331,24 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
 
 export { redrawScreen }
 
-/** What the screen displays in place of its view, or undefined to display the view. */
-let replacement: unknown
+/** What the screen displays in place of its view. Undefined until `replaceScreenContent` is called. */
+let contentInsteadOfView: unknown
 
 /** Replaces the view, for example by a message that the user lacks the rights. */
 export const replaceScreenContent = (content: unknown): void => {
-  replacement = content
+  contentInsteadOfView = content
   markScreenAsLoaded()
   redrawScreen()
 }
 
-/** Makes `redrawScreen` render this screen: its menu, notices about earlier screens and unsaved input, and its view. */
+/** Sets what `redrawScreen` renders: the menu, notices, and the view or what `replaceScreenContent` shows instead. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const content = replacement ?? [restoredState.inputNotice, view()]
+    const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
     drawKeepingFocus(page, () => render(html`${bar}${restoredState.unconfirmedChangeNotice}${content}`, page))
-    // Restored input can open further fields, which now exist and are filled in, too.
+    // Only set if the user has left a form without saving it: fills in one field and renders again, until all are filled.
     restoredState.fillNextField?.()
   })
 
@@ -326,8 +364,8 @@ export const requireSignIn: Guard = () => {
 }
 
 /** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
-export const requireCurrentInstallStep: Guard = name => {
-  const isCurrentStep = toScreenName(persistent.installScreen) === name
+export const requireCurrentInstallStep: Guard = screenName => {
+  const isCurrentStep = toScreenName(persistent.installScreen) === screenName
   if (isCurrentStep) return true
   const hasOpenedStep = openScreenIfExists(persistent.installScreen)
   if (!hasOpenedStep) openScreen('index')
@@ -342,21 +380,23 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Returns a guard that opens the sign-in if the section isn't available to the account. After the sign-in, the app
- * requests the available sections again. A screen that is only reloaded stays open. With `rendersMeanwhile`, the screen
- * is displayed until the sign-in opens.
+ * Returns a guard that opens the sign-in if the account doesn't have this section of the app. At each sign-in, the app
+ * requests the account's sections again. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    const isReloaded = session.contentScreen === name
-    if (isReloaded || isAvailable()) return true
+    // The screen was already open, and only loads again.
+    if (wasOpenLast(name)) return true
+    if (isAvailable()) return true
     leaveShell('Compte_UserLogin')
+    // A guard that returns true lets the screen render.
     return rendersMeanwhile
   }
 
 /**
- * Returns a guard that opens the start of the app if the section has been closed, even if the user was already in it.
+ * Returns a guard that opens the start of the app if the platform has closed this section. Unlike `requireSectionAccess`,
+ * it also checks a screen that is only reloaded.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

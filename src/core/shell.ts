@@ -13,8 +13,8 @@ export interface Shell {
   /** True while a screen opens because the user goes back. */
   isReturning?: boolean
   /**
-   * Tells the user that the item may belong to another of their accounts, and offers to switch. Only exists on screens
-   * that a notification or an advertisement has opened.
+   * Tells the user that the item may belong to another of their accounts, and offers to switch. Only exists after
+   * a notification has opened a screen, until the user taps something there.
    */
   offerOtherAccount?(): void
   /** True while the user transfers the account to somebody else. The changed account then needs no explanation. */
@@ -22,4 +22,4 @@ export interface Shell {
 }
 
 /** Returns the shell, for calls like `mainWindow().phonecall_globalfonction(number)`. */
-export const mainWindow = () => window.parent as unknown as Shell
+export const mainWindow = (): Shell => window.parent as unknown as Shell

@@ -32,4 +32,5 @@ const screensByKind: Record<string, AccountScreens> = {
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
 /** Returns the start screen of the user's current account, and the infix in the names of its own screens. */
-export const currentAccountScreenNames = () => lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens
+export const currentAccountScreenNames = (): AccountScreens =>
+  lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

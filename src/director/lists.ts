@@ -59,7 +59,7 @@ interface DirectorList {
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
 /** Options for the director's requests: if the servers refuse one, the user isn't the director and is logged out. */
-const onlyForDirector = { otherCode: 'leaveAccount' } as const
+const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
 const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
@@ -189,10 +189,7 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesPerPart = 50
 
-/**
- * Splits a list into parts. The style sheet lets the browser skip the parts that are out of sight, because a list can have
- * ten thousand entries.
- */
+/** Splits a list into parts of fifty entries. */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
@@ -201,6 +198,7 @@ const splitIntoParts = (entries: Entry[]) =>
 /** Renders the entries of a list, or a text that says that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
+  // A list can have ten thousand entries. The style sheet lets the browser skip the parts that are out of sight.
   const parts = splitIntoParts(entries)
   return html`
     <div id="VENTEACHAT_list_div" class="director_list ${style}">

@@ -59,7 +59,9 @@ export default defineScreen({
   window: 'framed',
   load: async () => {
     // If the servers refuse the request, the user isn't the director and is logged out of the account.
-    const response = await sendRequest(Administration_p1_AutoLoding, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(Administration_p1_AutoLoding, () => ({}), {
+      unexpectedCodeAction: 'leaveAccount',
+    })
     // If the response contains no counts, display each count as 0.
     counts = response.counts ?? countsCodec.read('')
   },

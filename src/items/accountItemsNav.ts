@@ -4,7 +4,7 @@ import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { button, icon, labelWithScreenReaderText, runAfterPressEffect } from '../core/ui'
-import { type ItemState, itemStates } from '../core/wire/items'
+import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openItemScreen, openSectionHome } from './navigation'
 import type { Publication } from './publication'
@@ -53,30 +53,32 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
 
 /**
  * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
- * items. Where `navButtons` is 'states', these are the only buttons. Where it is 'all', there are also buttons for a new
- * item and for the public list.
+ * items. If `navButtons` is 'all', there are also buttons for a new item and for the public list.
  */
 export const accountItemsNav = (
   publication: Publication,
   { currentScreen, markedState, counts }: AccountItemsNavOptions,
 ): TemplateResult | typeof nothing => {
   const { place, kind } = publication
+  // Announcements have a single list for all states, so they need no buttons.
   if (!place.navButtons) return nothing
 
-  const stateButtons = itemStates.map(state =>
-    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] }),
-  )
+  const buttonFor = (state: ItemState) =>
+    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] })
+  const drafts = buttonFor(itemState.draft)
+  const inReview = buttonFor(itemState.inReview)
+  const published = buttonFor(itemState.published)
+
   const id = `${kind.code}_mylist_div`
   if (place.navButtons === 'states') {
-    const publishedFirst = stateButtons.reverse()
-    return html`<div id=${id} class="own_items_nav fours">${publishedFirst}</div>`
+    // The same order as in `ownItemsOverviewScreen`.
+    return html`<div id=${id} class="own_items_nav fours">${[published, inReview, drafts]}</div>`
   }
-
-  const [draftsButton, ...otherStateButtons] = stateButtons
+  // A new item begins as a draft, so the buttons for a new item and for the drafts are next to each other.
   return html`
     <div id=${id} class="own_items_nav fours">
-      <div>${newItemButton(publication)} ${draftsButton}</div>
-      <div>${otherStateButtons}</div>
+      <div>${newItemButton(publication)} ${drafts}</div>
+      <div>${[inReview, published]}</div>
     </div>
     ${currentScreen === place.homeScreen ? nothing : publicListButton(publication)}`
 }

@@ -1,11 +1,11 @@
 // Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
 // its kind, then its id.
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
-import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { type ItemState, itemState } from '../core/wire/items'
+import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
@@ -21,6 +21,9 @@ export type ItemScreenSuffix =
   | 'myarticle_afiche'
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
+
+/** The suffix of the page where users manage one of their account's own items. */
+export const ownItemPage = 'myarticle_afiche'
 
 /** Returns the name of one of the publication's screens: their common prefix, followed by the suffix. */
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
@@ -44,9 +47,9 @@ export const ownItemsScreenNameForState = (publication: Publication, state?: Ite
 
 // ---- The selected item ----
 
-/** Selects an item for the next screen. `furtherValues` are other parameters that this screen needs. */
-export const selectItemForNextScreen = ({ kind }: Publication, id: string, ...furtherValues: string[]): void =>
-  setScreenParams(kind.code, id, ...furtherValues)
+/** Selects an item for the next screen. `otherScreenParams` are further parameters that this screen needs. */
+export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
+  setScreenParams(kind.code, itemId, ...otherScreenParams)
 
 /** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
@@ -54,32 +57,51 @@ export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 // ---- Opening screens ----
 
 interface OpenItemOptions {
-  /** The item to select, or "new". By default, the selected item stays the same. */
+  /** The item to select, or "new". */
   id?: string
-  /** The photo slot to fill, and the name of the photo that it contains now. */
-  slot?: { number: number; currentPhoto: string }
-  target?: 'content' | 'window'
   /** By default, long enough to see that the tapped button is pressed. */
   delayMs?: number
 }
 
-/** Opens the publication's screen with this suffix, for example the page or the form of the selected item. */
+/**
+ * Opens the publication's screen with this suffix, for example the page or the form of an item. Without an `id`, the
+ * screen shows the item that is already selected.
+ */
 export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
-  { id, slot, target = 'content', delayMs = 400 }: OpenItemOptions = {},
+  { id, delayMs = pressEffectMs }: OpenItemOptions = {},
 ): void => {
-  if (id !== undefined) {
-    const slotParams = slot ? [String(slot.number), slot.currentPhoto] : []
-    selectItemForNextScreen(publication, id, ...slotParams)
-  }
-  openScreen(itemScreenName(publication, suffix), { target, delayMs })
+  if (id !== undefined) selectItemForNextScreen(publication, id)
+  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs })
+}
+
+/** The screens that take a photo, or select one from the phone's photo library. They fill the whole window. */
+const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
+export type PhotoSource = keyof typeof captureScreens
+
+interface PhotoSlot {
+  itemId: string
+  /** The slots are numbered from 1. */
+  slotNumber: number
+  /** The address of the photo that is in the slot now, or '' if the slot is empty. */
+  currentPhoto: string
+}
+
+/** Opens the screen where the user takes or selects a photo for one of an item's photo slots. */
+export const openPhotoCapture = (
+  publication: Publication,
+  source: PhotoSource,
+  { itemId, slotNumber, currentPhoto }: PhotoSlot,
+): void => {
+  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (publication: Publication, id: string): void => {
   selectItemForNextScreen(publication, id)
-  openScreenThatReturnsHere(itemScreenName(publication, 'myarticle_afiche'), {
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), {
     target: 'content',
     delayMs: pressEffectMs,
   })
@@ -101,30 +123,26 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 // ---- Guards ----
 
 /**
- * Opens the section's home screen as if it were reloaded. Reloaded screens don't ask the user to sign in again, even if
- * the account no longer has the section.
+ * Lets the section's home screen open even if the account no longer has the section. The guard of the home screen
+ * doesn't check this if `session.contentScreen` already contains the name of that screen.
  */
-const openHomeWithoutSignIn = (publication: Publication) => {
-  // A screen counts as reloaded if it's already stored as the current one.
-  session.contentScreen = publication.place.homeScreen
-  openSectionHome(publication, 100)
+const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
+  session.contentScreen = place.homeScreen
 }
 
 /**
  * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
- * the section's home screen. With `otherParamKinds`, a notification or an advertisement can also select the item.
+ * the section's home screen. With `alsoSelectedBy`, the screen can also open from a notification ("NOTIFICATION") or an
+ * advertisement ("ADS") about an item.
  */
-export const requireSelectedItem = (
-  publication: Publication,
-  ...otherParamKinds: ('NOTIFICATION' | 'ADS')[]
-): Guard => {
-  const acceptedKinds = [publication.kind.code, ...otherParamKinds]
-  const requireAcceptedKind = requireScreenParams(acceptedKinds, () => openSectionHome(publication, 100))
-  return name => {
-    const isAnythingSelected = session.screenParams !== ''
-    if (isAnythingSelected) return requireAcceptedKind(name)
-    openHomeWithoutSignIn(publication)
-    return false
+export const requireSelectedItem = (publication: Publication, ...alsoSelectedBy: ('NOTIFICATION' | 'ADS')[]): Guard => {
+  const acceptedKinds = [publication.kind.code, ...alsoSelectedBy]
+  const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
+  return screenName => {
+    const isNothingSelected = session.screenParams === ''
+    // The home screen opens next, and must not lead on to the sign-in.
+    if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
+    return requireItem(screenName)
   }
 }
 
@@ -151,11 +169,13 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
  * In this case, the promise never resolves, so that the caller doesn't continue.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
+  // With 'form', the item is loaded without the values that only its page needs.
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  // Tell the user that the draft was submitted. If the item was deleted, its page says so.
-  if (item) persistent.flashMessage = 'moved'
-  openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
+  const wasSubmitted = Boolean(item)
+  // Say that the draft was submitted. If the item was deleted instead, its page shows a message about that by itself.
+  if (wasSubmitted) persistent.flashMessage = 'moved'
+  openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }
 

@@ -3,15 +3,16 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { reloadScreen } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { actionStatusButton, button, type IconName, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { deselectItemAndGoBack, openItemScreen, ownItemsScreenNameForState } from './navigation'
-import type { OwnItem, Publication } from './publication'
+import type { ScreenName } from '../core/wire/screenNames'
+import { deselectItemAndGoBack, openItemScreen, ownItemPage, ownItemsScreenNameForState } from './navigation'
+import type { ItemDefinition, OwnItem, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
 
@@ -20,6 +21,8 @@ const hiddenWhileEdited = {
   ar: 'لن يظهر للآخرين حتى تنشره من جديد',
   en: 'Won’t be visible until you publish it again',
 }
+
+type PostponeExpiry = NonNullable<ItemDefinition['ownItems']['postponeExpiry']>
 
 /** The item that the buttons change. */
 interface Target {
@@ -37,35 +40,37 @@ interface ActionButtonOptions {
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
   /**
-   * What to do for each outcome as soon as the server has responded. By default, the page is reloaded if the change was
+   * What to do for each outcome as soon as the response has arrived. By default, the page reloads if the change was
    * refused or if there was nothing to do.
    */
-  onOutcome: Partial<Record<WriteOutcome, () => unknown>>
+  onResponse: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
 /**
- * Returns a button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its
- * outcome, usually by opening another screen. Until that screen appears, the button shows the outcome.
+ * Returns a button that sends a request to change the item, and shows the outcome. As soon as the response arrives,
+ * `onResponse` usually opens another screen. For an outcome without a function in `onResponse`, the page reloads.
  */
-const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
+const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return undefined
     const { outcome } = await request()
-    onOutcome[outcome]?.()
+    onResponse[outcome]?.()
     return outcome
   }
-  // `runAction` has already handled the outcomes in `onOutcome`. An empty function for each of them keeps the button
-  // busy until the next screen appears. Without it, the button would accept taps again or reload the page.
-  const doNothing = () => {}
-  const afterHandledOutcomes = Object.fromEntries(Object.keys(onOutcome).map(outcome => [outcome, doNothing]))
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
+    // These functions run when the user has seen the outcome. For outcomes that `onResponse` has already handled, they do
+    // nothing. But without a function, the button would accept taps again before the next screen appears.
     afterOutcome: {
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
-      ...afterHandledOutcomes,
+      [outcomes.done]: () => {},
+      [outcomes.refused]: () => {
+        if (!onResponse[outcomes.refused]) reloadWithMessage()
+      },
+      [outcomes.nothingToDo]: () => {
+        if (!onResponse[outcomes.nothingToDo]) reloadScreen()
+      },
     },
     ...style,
   })
@@ -73,40 +78,47 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
+/**
+ * Leaves the page of a draft that was submitted, and opens the list of items under review. For announcements, which
+ * have no such list, goes back instead.
+ */
+const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
+  // The item can't be edited during the review, so deselect it.
+  session.screenParams = ''
+  if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
+  else deselectItemAndGoBack()
+}
+
 /** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
-  const { verbs, ownItems } = publication.kind
-  // If there is no response, the app asks the user to check in this list whether the draft was submitted.
-  const screenToCheck = ownItemsScreenNameForState(publication, itemState.inReview)
-  const hasListOfItemsInReview = ownItems.loadList !== undefined
-  const leaveAfterPublishing = () => {
-    // The item can't be edited during the review, so deselect it.
-    session.screenParams = ''
-    if (hasListOfItemsInReview) openItemScreen(publication, 'myarticle_n')
-    else deselectItemAndGoBack()
-  }
+  const { Article_addFin: submitDraftRequest } = publication.kind.verbs
+  const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck }),
-    // There is nothing to do if a colleague has deleted the draft.
-    onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
+    // If there is no response, the user can check in the list of items under review whether the draft was submitted.
+    request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
+    onResponse: {
+      [outcomes.done]: () => leaveSubmittedDraft(reviewList),
+      // There is nothing to do if a colleague has deleted the draft.
+      [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
+    },
   })
 }
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
-  // Where photos are optional, an item that was created without any can't get them later.
-  const canHavePhotos = item.photo !== '' || publication.kind.previewWithoutPhotos === undefined
+  // Only job ads have a preview without photos: a coloured card with the ad's text. Photos can't replace this card later.
+  const hasCardInsteadOfPhotos = publication.kind.previewWithoutPhotos !== undefined && item.photo === ''
   return html`
     <div class="pair">
       ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
         id: 'idEditFoto',
         kind: 'secondary',
         icon: 'images',
-        hidden: !canHavePhotos,
+        hidden: hasCardInsteadOfPhotos,
       })}
       ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
         kind: 'secondary',
@@ -122,32 +134,30 @@ const unpublishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
-  // If there is no response, the app asks the user to check in this list whether the item is a draft again.
-  const screenToCheck = ownItemsScreenNameForState(publication, itemState.draft)
+  const draftList = ownItemsScreenNameForState(publication, itemState.draft)
+  /** Opens this page again, which now shows the item as a draft, with buttons to edit it. */
   const reopenAsDraft = () => {
-    // The list that the user came from no longer contains the item. Going back opens the drafts instead.
-    session.returnScreen = ''
-    openItemScreen(publication, 'myarticle_afiche', { id })
+    // The list that the user came from no longer contains the item. Without a return screen, going back opens the list
+    // that contains the item now.
+    session.screenBeforeShortcut = ''
+    openItemScreen(publication, ownItemPage, { id })
   }
   return actionButton(target, {
     buttonId: 'idModifierGo',
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck }),
-    onOutcome: { [outcomes.done]: reopenAsDraft },
+    // If there is no response, the user can check in the list of drafts whether the item is a draft again.
+    request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
+    onResponse: { [outcomes.done]: reopenAsDraft },
   })
 }
 
-/**
- * Returns the button that postpones the expiry date of a published item. Its label contains the current date. Hidden if
- * the date can't be postponed now.
- */
-const postponeExpiryButton = (target: Target) => {
-  const { publication, id, item } = target
-  const { postponeExpiry } = publication.kind.ownItems
-  if (!item.renewable || !postponeExpiry) return nothing
-  // Reload after any outcome, to show the current date. Wait a moment, so that the user can see the outcome.
+/** Returns the button that postpones the expiry date of a published item. Its label contains this date. */
+const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
+  const { id, item } = target
+  // Reload after any outcome, to show the expiry date that the item has now. Wait a moment, so that the user can see the
+  // outcome.
   const reload = () => reloadScreen(1000)
   return actionButton(target, {
     buttonId: 'idADDTIMEGo',
@@ -155,7 +165,7 @@ const postponeExpiryButton = (target: Target) => {
     icon: 'clock',
     kind: 'secondary',
     request: () => postponeExpiry(id),
-    onOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
+    onResponse: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
   })
 }
 
@@ -165,16 +175,16 @@ const postponeExpiryButton = (target: Target) => {
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
-  // If there is no response, the app asks the user to check whether this list still contains the item.
-  const screenToCheck = ownItemsScreenNameForState(publication, validItemState(item))
+  const listWithItem = ownItemsScreenNameForState(publication, validItemState(item))
   return actionButton(target, {
     buttonId: 'idDellGo',
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck }),
+    // If there is no response, the user can check whether the list still contains the item.
+    request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
     // There is nothing to do if a colleague has already deleted the item.
-    onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
+    onResponse: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 
@@ -183,11 +193,14 @@ export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft
   const isPublished = item.state === itemState.published
-  const { editButtonsReplacement } = publication.kind.ownItems
+  const { editButtonsReplacement, postponeExpiry } = publication.kind.ownItems
+  // Only announcements have a replacement: a disabled button, because their text can't be changed in the app.
+  const draftEditButtons = () => editButtonsReplacement?.() ?? editButtons(target)
+  const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
   return html`
     <div class="own_actions">
-      ${isDraft ? (editButtonsReplacement?.() ?? editButtons(target)) : nothing}
-      ${postponeExpiryButton(target)} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
+      ${isDraft ? draftEditButtons() : nothing}
+      ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(publishButton(target)) : nothing}`
 }

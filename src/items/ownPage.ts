@@ -15,6 +15,7 @@ import { accountItemsNav } from './accountItemsNav'
 import {
   hasEditScreens,
   itemScreenName,
+  ownItemPage,
   ownItemsScreenName,
   ownItemsScreenNameForState,
   requireItemsSectionAccess,
@@ -70,6 +71,12 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
   return nothing
 }
 
+/**
+ * When the user goes back to a page, the shell scrolls to where they left it. A page that contains an element with this
+ * id stays at the top instead.
+ */
+const idThatKeepsPageAtTop = 'unpublished'
+
 /** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -79,8 +86,8 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // The shell doesn't scroll a page that has an element with this id, so that the user sees the notice.
-    id: isDraft ? 'unpublished' : undefined,
+    // Users must always see that a draft isn't published yet.
+    id: isDraft ? idThatKeepsPageAtTop : undefined,
     title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     needsAttention: false,
   })
@@ -92,6 +99,26 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
     : nothing
 
+/**
+ * Removes the link from the notice that there was no response to a change. The link leads to the list where the user can
+ * check the change, but the item's page itself shows whether the item was changed.
+ */
+const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
+  removeNoticeLinksToScreens(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
+
+/** Returns the buttons that lead to the lists of the account's own items. */
+const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
+  // Where `navButtons` is 'states', only the lists mark a button as the current one.
+  const markedState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
+  return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), markedState })
+}
+
+/** Returns a guard that lets the page open only if one of the account's own items is selected. */
+const requireOwnItem = (publication: Publication) => {
+  const opensFromNotifications = publication.opensFromNotifications !== false
+  return opensFromNotifications ? requireSelectedItem(publication, 'NOTIFICATION') : requireSelectedItem(publication)
+}
+
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { place } = publication
@@ -99,9 +126,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  // If a change got no response, a notice asks the user to check one of these lists. Remove the notice, because this page
-  // already shows whether the item was changed.
-  removeNoticeLinksToScreens(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
+  removeLinkFromUnconfirmedChangeNotice(publication)
 
   const page = (item: OwnItem) => [
     ownItems.pageTitle?.(item),
@@ -111,19 +136,11 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
   ]
 
-  /** Returns the state whose button is marked as current. Where all buttons lead to a list, no button is marked. */
-  const markedState = () => (place.navButtons === 'all' ? validItemState(item) : undefined)
-
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownItemsScreenName(publication),
-    guards: [
-      publication.opensFromNotifications === false
-        ? requireSelectedItem(publication)
-        : requireSelectedItem(publication, 'NOTIFICATION'),
-      requireItemsSectionAccess(publication),
-    ],
+    guards: [requireOwnItem(publication), requireItemsSectionAccess(publication)],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
     load: async () => {
       item = await ownItems.loadItem(id, 'page')
@@ -133,7 +150,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
       if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
-      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState: markedState() })}
+      ${listNavigation(publication, item)}
       ${item ? page(item) : loadingMessage()}`,
   })
 }

@@ -2,9 +2,10 @@
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
+import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing, ownItemsScreenName } from './navigation'
+import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
@@ -21,32 +22,10 @@ const loadFileNames = async (publication: Publication, id: string) => {
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other file names in `item` than in the response with the photos. Prefer the response, because the
-  // screen where the user selected the slot displays the photos from it.
+  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: they are
+  // compared with the name of the replaced photo, which the previous screen has read from the same kind of response.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
-}
-
-interface SlotSearch {
-  /** The names of the photos that the item has now, by slot. */
-  fileNames: string[]
-  /** The index of the slot that the user selected. */
-  selectedIndex: number
-  /** The photo that was in this slot when the user selected it. */
-  replacedFile: string
-  newFile: string
-  photoLimit: number | undefined
-}
-
-/**
- * Returns the index of the slot for the new photo: the selected slot or, if a colleague has filled it meanwhile, the
- * first free one. Returns -1 if all slots are taken.
- */
-const findSlot = ({ fileNames, selectedIndex, replacedFile, newFile, photoLimit }: SlotSearch) => {
-  const currentFile = fileNames[selectedIndex] ?? noFile
-  // The slot may already contain `newFile`: upload servers can give the new photo the name of the replaced one.
-  const isStillAvailable = [noFile, replacedFile, newFile].includes(currentFile)
-  return isStillAvailable ? selectedIndex : fileNames.slice(0, photoLimit).indexOf(noFile)
 }
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
@@ -57,8 +36,18 @@ const leaveWithoutSaving = () => {
 }
 
 /**
- * Returns the values for the request that saves the uploaded photo in a slot. Returns undefined if an earlier attempt has
- * already saved the photo: the request is then skipped. If all slots are taken, leaves the screen.
+ * True if an earlier attempt has saved the photo in another slot than the selected one, and only the response was lost.
+ * In the selected slot, the file name proves nothing, because the new photo may get the name of the replaced one.
+ */
+const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex: number) => {
+  const index = fileNames.indexOf(newFile)
+  return index >= 0 && index !== selectedIndex
+}
+
+/**
+ * Returns the values for the request that saves the uploaded photo in the selected slot. If a colleague has put another
+ * photo there meanwhile, uses the first free slot, or leaves the screen if there is none. Returns undefined if an
+ * earlier attempt has saved the photo in another slot: no request is sent then.
  */
 const valuesToSave = async (
   publication: Publication,
@@ -68,38 +57,36 @@ const valuesToSave = async (
   const fileNames = await loadFileNames(publication, id)
   const newFile = fileName(name)
   const selectedIndex = Number(slotNumber) - 1
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
 
-  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost.
-  const savedIndex = fileNames.indexOf(newFile)
-  const isAlreadySaved = savedIndex >= 0 && savedIndex !== selectedIndex
-  if (isAlreadySaved) return undefined
-
-  const slotIndex = findSlot({
-    fileNames,
-    selectedIndex,
-    replacedFile: fileName(replacedPhoto),
-    newFile,
-    photoLimit: publication.photoLimit?.(),
-  })
-  const isSlotAvailable = slotIndex >= 0
-  if (!isSlotAvailable) return leaveWithoutSaving()
+  // The selected slot may be empty, or contain the photo to replace. After an earlier attempt, it may also contain the
+  // new photo. Any other photo comes from a colleague.
+  const expectedFiles = [noFile, fileName(replacedPhoto), newFile]
+  const isFilledByColleague = !expectedFiles.includes(fileNames[selectedIndex] ?? noFile)
+  const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
+  const slotIndex = isFilledByColleague ? firstFreeIndex : selectedIndex
+  const hasFoundSlot = slotIndex >= 0
+  if (!hasFoundSlot) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
 }
 
-/** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
-const captureScreen = (source: 'camera' | 'library') => (publication: Publication) => {
+/**
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. Its parameters
+ * come from `openPhotoCapture`: the item's id, the number of the slot, and the photo that the slot contained.
+ */
+const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
   return photoCaptureScreen({
     source,
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The upload server may reuse the name of the replaced photo for the new one.
+    // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
   })
 }
 
-export const cameraScreen = captureScreen('camera')
-export const photoLibraryScreen = captureScreen('library')
+export const cameraScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'camera')
+export const photoLibraryScreen = (publication: Publication): ScreenDefinition => captureScreen(publication, 'library')

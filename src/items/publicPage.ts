@@ -136,13 +136,14 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     menu: () => place.menu(publisherTab.all),
     guards: [
       ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
+      // A notification ("NOTIFICATION") or an advertisement ("ADS") about the item can also open this page.
       requireSelectedItem(publication, 'NOTIFICATION', 'ADS'),
       requireItemsSectionAccess(publication),
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
-      // The item was deleted. The home screen opens, and displays the message about it.
+      // The item was deleted, so leave its page.
       showItemUnavailableMessage()
       openSectionHome(publication, 100)
       await waitUntilScreenCloses()

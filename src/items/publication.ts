@@ -103,10 +103,10 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   /** The remarks below a new item's photos. By default, the remarks for ads. */
   remarks?: () => string
   /**
-   * For kinds whose photos are optional: shows a new item without photos. Returns undefined once the user wants to add
-   * photos, after calling `showPhotoSlots`.
+   * For kinds whose photos are optional: returns a preview of a new item without photos, with a button to add photos
+   * instead. After a tap on this button, calls `onUsePhotosInstead`, and returns undefined from then on.
    */
-  previewWithoutPhotos?: (showPhotoSlots: () => void) => TemplateResult | undefined
+  previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
 
 // biome-ignore lint/suspicious/noExplicitAny: only the form itself knows its values
@@ -126,8 +126,8 @@ export interface ItemForm<Own> {
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  /** Calls `save` with the request that saves an edited item. */
-  update: (id: string, save: SaveChanges) => Promise<WriteOutcome>
+  /** Saves an edited item. Passes the request for this to `mergeAndSend`, which adds the changes of colleagues. */
+  update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
 }
 
 /** Where items are shown: the names of the screens, the tab bar and the other navigation. */
@@ -152,7 +152,7 @@ export interface ItemScreenOptions {
    * The lists that a message replaces while the section is suspended: the public list, or the lists of the account's
    * own items.
    */
-  suspendedLists?: 'public' | 'own'
+  listsReplacedWhenSuspended?: 'public' | 'own'
 }
 
 /** Items of one kind in one place, for example job ads on the advertisers' screens. */

@@ -20,4 +20,5 @@ export const itemStateLabelsAndIcons = (): Record<ItemState, StateLabelsAndIcon>
 })
 
 /** Returns the item's state, or undefined if the item isn't loaded or has a state that the app doesn't know. */
-export const validItemState = (item?: { state: string }) => itemStates.find(state => state === item?.state)
+export const validItemState = (item?: { state: string }): ItemState | undefined =>
+  itemStates.find(state => state === item?.state)

@@ -11,15 +11,17 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns a screen with a message that replaces the public list, or the lists of the account's own items, while the
- * section is suspended. Returns undefined if the section isn't suspended, or if these lists open the sign-in instead.
+ * Returns a screen with the message that the platform has suspended the section. It replaces the public list, or a list
+ * of the account's own items. Returns undefined if the section isn't suspended, or if this list has no such message.
  */
 export const sectionSuspendedMessageScreen = (
   publication: Publication,
-  lists: 'public' | 'own',
+  list: 'public' | 'own',
 ): ScreenDefinition | undefined => {
-  const showsMessage = isSectionSuspended(publication) && publication.place.suspendedLists === lists
-  if (!showsMessage) return undefined
+  if (!isSectionSuspended(publication)) return undefined
+  // If the list has no such message, its guard opens the sign-in instead: see `requireItemsSectionAccess`.
+  const hasMessage = publication.place.listsReplacedWhenSuspended === list
+  if (!hasMessage) return undefined
   return defineScreen({
     window: 'framed',
     textTables: 'general',

@@ -10,12 +10,14 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { actionStatusButton, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
+import { itemState } from '../core/wire/items'
 import {
   type ItemScreenSuffix,
   itemScreenName,
   leaveUnlessItemEditable,
   loadItemForEditing,
   openItemScreen,
+  ownItemPage,
   ownItemsScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
@@ -135,7 +137,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
  * Returns a guard for the first step of a new item, its text. If the item already exists, for example because the user
  * has gone back from the second step, the guard opens the second step again: the item's photos.
  */
-const openPhotosIfCreated =
+const skipTextStepIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
@@ -153,14 +155,15 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     submitLabel: () => Lang_txt_G[txtG.next],
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
-    guards: [openPhotosIfCreated(publication)],
+    // Opens the next step if the user comes back to this one after the item was created.
+    guards: [skipTextStepIfCreated(publication)],
     // Submitting an empty form shows which fields are missing.
     canSubmitUnchanged: true,
     // For example, the form for a product loads the sections of the shop.
     load: form => form.loadForNewItem?.(),
     save: async form => {
-      // If there is no response, the user can check in the list of drafts whether the item was created.
-      const draftList = itemScreenName(publication, 'myarticle_e')
+      // Every new item is a draft. If there is no response, the user can check in this list whether the item was created.
+      const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
       const { outcome, id } = await form.create({ screenToCheck: draftList })
       // Select the new item for the next step.
       if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
@@ -168,21 +171,20 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     },
   })
 
-/**
- * Fetches the item that the servers have now, and returns it as form values. Only a form can convert an item to these
- * values. This one is never displayed, so that the displayed form keeps the text that the user has typed.
- */
+/** Fetches the item that the servers have now, and returns it as form values. */
 const fetchFormValues = async (publication: Publication, id: string) => {
-  const convertingForm = await createForm(publication)
-  convertingForm.fill(await loadItemForEditing(publication, id))
-  return convertingForm.values()
+  // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
+  // another one, which is never displayed.
+  const hiddenForm = await createForm(publication)
+  hiddenForm.fill(await loadItemForEditing(publication, id))
+  return hiddenForm.values()
 }
 
 /** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  /** Saves the user's changes, merged with those of colleagues. Defined by `load`. */
-  let saveChanges: SaveChanges
+  /** Merges the user's changes with those of colleagues, and sends the result. Set when the item has loaded. */
+  let mergeAndSend: SaveChanges
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -190,7 +192,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     subtitle: `N° ${id}`,
     submitLabel: () => Lang_txt_G[txtG.save],
     submitIcon: 'check',
-    nextScreen: 'myarticle_afiche',
+    nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
       form.fill(await loadItemForEditing(publication, id))
@@ -200,10 +202,11 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       })
       // The user's changes are the differences from these values.
       merging.setBaseline(form.values())
-      saveChanges = merging.save
+      mergeAndSend = merging.save
     },
     save: async form => {
-      const outcome = await form.update(id, saveChanges)
+      // The form knows the request for this kind of item, and passes it to `mergeAndSend`.
+      const outcome = await form.update(id, mergeAndSend)
       if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome
     },

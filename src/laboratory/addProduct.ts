@@ -39,33 +39,33 @@ let offeredProducts: OfferedProduct[] | undefined
 const initialValues = { price: '0', discount: '0', description: '' }
 
 /** Returns the id that a product has in the laboratory's catalogue, or undefined if the catalogue doesn't contain it. */
-const findIdInCatalogue = async (product: OfferedProduct) => {
+const fetchIdInCatalogue = async (product: OfferedProduct) => {
   const { products } = await fetchOwnCatalogue()
   return products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
 }
 
+/** Returns the values for adding a product to the laboratory's catalogue for the selected kind of practice. */
+const valuesForAdding = ({ id, name }: OfferedProduct) => ({
+  product: { ...initialValues, class: selectedClass.id, name, offered: id },
+  practiceKind: selectedPracticeKind(),
+})
+
 /**
- * Adds a product to the laboratory's catalogue, and returns the outcome. Stores the product's id in the catalogue as
- * `addedId`, because the product then opens in the editor.
+ * Adds a product to the laboratory's catalogue, unless a colleague has already added it, and returns the outcome. Sets
+ * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  /** Set if a colleague has already added the product. */
+  /** The product's id in the catalogue if it was added before, for example by a colleague. */
   let existingId: string | undefined
-  const getValues = async () => {
-    existingId = await findIdInCatalogue(product)
-    // Returning undefined skips the request, and the outcome is `done`.
-    if (existingId) return undefined
-    return {
-      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
-      // The laboratory has a catalogue for each kind of practice.
-      client: selectedPracticeKind(),
-    }
+  const getValuesUnlessAdded = async () => {
+    existingId = await fetchIdInCatalogue(product)
+    // Without values, `sendRequest` sends nothing, and the outcome is `done`.
+    return existingId ? undefined : valuesForAdding(product)
   }
-  const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValues, {
+  const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // If the request was skipped, the response contains no id.
   product.addedId = existingId ?? response.id
   return response.outcome
 }
@@ -113,7 +113,7 @@ export default defineScreen({
   ],
   load: async () => {
     const { id, name } = selectedClass
-    const getValues = () => ({ client: selectedPracticeKind(), class: id, name })
+    const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })
     const { products } = await sendRequest(lab_list_ClassProduits_aficheproduits_add, getValues)
     offeredProducts = products
   },

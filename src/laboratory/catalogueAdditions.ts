@@ -31,18 +31,18 @@ const elementIds = {
   },
 }
 
-/** Whether the user is adding a class or a product. Undefined as long as the panel for selecting a class is closed. */
-let addition: Addition | undefined
+/** What the user is adding, after they have opened the panel for selecting a class. Undefined while the panel is closed. */
+let currentAddition: Addition | undefined
 /** True while a new class is being added to the catalogue. Never reset, because the screen reloads afterwards. */
 let isAddingClass = false
 
-const openPanel = (newAddition: Addition) => {
-  addition = newAddition
+const openPanel = (addition: Addition) => {
+  currentAddition = addition
   redrawScreen()
 }
 
 const closePanel = () => {
-  addition = undefined
+  currentAddition = undefined
   redrawScreen()
 }
 
@@ -57,8 +57,12 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
     const isAlreadyAdded = classes.some(productClass => productClass.name === name)
     // If a colleague has added the class meanwhile, returning undefined skips the request, and the outcome is `done`.
     if (isAlreadyAdded) return undefined
-    // `count` is the number of classes in the catalogue after adding the class.
-    return { name, client: selectedPracticeKind(), count: String(classes.length + 1) }
+    return {
+      name,
+      practiceKind: selectedPracticeKind(),
+      // The number of classes in the catalogue after adding this one.
+      count: String(classes.length + 1),
+    }
   }
   const { outcome } = await sendRequest(lab_list_ClassProduits_aficheclass_add, getValues)
   if (outcome === outcomes.refused) reloadWithMessage()
@@ -96,21 +100,20 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
 }
 
 /** Returns the product classes that the user can select in the panel. */
-const classOptions = (catalogue: OwnCatalogue, newAddition: Addition) =>
-  newAddition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
+const classOptions = (catalogue: OwnCatalogue, addition: Addition) =>
+  addition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
-export const isProductClassPanelOpen = (): boolean => addition !== undefined
+export const isProductClassPanelOpen = (): boolean => currentAddition !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
 export const closeProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
 /**
- * Returns the panel in which the user selects a product class: a new class for the catalogue, or the class of a new product.
- * Returns undefined if the panel isn't open.
+ * Returns the panel that opens when the user adds something to the catalogue. It lists product classes. To add a class, the
+ * user taps it here. To add a product, the user first taps the class to which the product belongs.
  */
-export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | undefined => {
-  if (!addition) return undefined
+const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
     tile({ icon: productClassPictureOrIconName(name), label: name, onTap: onSelect }),
@@ -125,6 +128,10 @@ export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | und
     </section>`
 }
 
+/** Returns the panel for selecting a product class, or undefined if it isn't open. */
+export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | undefined =>
+  currentAddition && classSelectionPanel(currentAddition, catalogue)
+
 // ---- The numbers of classes and products ----
 
 interface Total {
@@ -138,26 +145,31 @@ const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
 /**
- * Renders the number of classes or products, as a button for adding another one. The button opens the panel in which the
- * user selects a class, and is disabled if there is no class to select.
+ * Returns the button that adds a class or a product to the catalogue. Its label is the number of classes or products that
+ * the catalogue already has. A tap opens a panel with product classes to select from. If this panel would be empty, the
+ * button is disabled.
  */
-const totalButton = (total: Total, catalogue: OwnCatalogue) => {
+const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
-  const hasOptions = classOptions(catalogue, kind).length > 0
+  const isPanelEmpty = classOptions(catalogue, kind).length === 0
   // Each product needs a class. So the button for classes is highlighted first, and later the one for products.
   const highlightedKind: Addition = catalogue.classes.length > 0 ? 'product' : 'class'
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }
 
-/** Shows how many classes and products the catalogue has. With `canAdd`, each number is a button for adding more. */
-export const catalogueTotalsRow = (catalogue: OwnCatalogue, { canAdd }: { canAdd: boolean }): TemplateResult => {
+/** Shows how many classes and products the catalogue has. With `hasAddButtons`, each number is a button for adding more. */
+export const catalogueTotalsRow = (
+  catalogue: OwnCatalogue,
+  { hasAddButtons }: { hasAddButtons: boolean },
+): TemplateResult => {
   const { classes, products } = catalogue
   // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
-  const totalView = (total: Total) => (canAdd ? totalButton(total, catalogue) : html`<div>${totalText(total)}</div>`)
+  const totalView = (total: Total) =>
+    hasAddButtons ? addButtonWithTotal(total, catalogue) : html`<div>${totalText(total)}</div>`
   const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: classes.length })
   const productTotal = totalView({
     kind: 'product',

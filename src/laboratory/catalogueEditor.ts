@@ -35,12 +35,12 @@ import {
   productClassPanel,
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityControl } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
-import { subscriptionNavBar } from './subscriptionNavBar'
 
-const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
+const { seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
@@ -51,23 +51,33 @@ const canManageCatalogue = canHideClasses && !isGuest()
 /** Undefined while the catalogue is loading. */
 let loadedCatalogue: OwnCatalogue | undefined
 
-/** Whether the laboratory has an active parcel-box plan, and the user may see it. */
-const hasPlan = () => loadedCatalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
+/** Whether the laboratory has a plan for the parcel box, and the user may see this plan. */
+const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
+  catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 /**
- * Loads the laboratory's catalogue. Also stores whether the laboratory has a parcel-box plan, because other screens only
- * show the navigation bar of the parcel box to laboratories with a plan.
+ * If the user hasn't selected a kind of practice yet, stores the default one. The shell needs the stored kind, because it
+ * remembers the scroll position of each kind's catalogue.
  */
+const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
+
+/**
+ * Stores the laboratory's parcel-box plan if the user may see it. Otherwise, other screens hide the navigation bar of the
+ * parcel box.
+ */
+const storeParcelBoxPlan = (catalogue: OwnCatalogue) => {
+  session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
+}
+
+/** Loads the laboratory's catalogue. The response also contains the laboratory's parcel-box plan. */
 const loadCatalogue = async (): Promise<void> => {
-  if (!hasAnyRight(rights, enter)) return
-  // If the user hasn't selected a kind of practice yet, this stores the default one. The shell needs it to remember the
-  // scroll position of each kind's catalogue.
-  const practiceKind = selectedPracticeKind()
-  selectPracticeKind(practiceKind)
+  const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
+  if (!canEnterSection) return
+  storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  session.laboratoryPlan = hasPlan() ? loadedCatalogue.planOptions : noPlan
+  storeParcelBoxPlan(loadedCatalogue)
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
@@ -129,8 +139,8 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
 const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
   card([
     priceVisibilityControl({
-      savedMode: mode,
-      canSelect: !lacksAllRights(rights, manageCatalogue),
+      savedVisibility: mode,
+      isReadOnly: lacksAllRights(rights, manageCatalogue),
       canSave: canManageCatalogue,
     }),
     html`
@@ -171,7 +181,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.
-  canManageCatalogue ? nothing : catalogueTotalsRow(catalogue, { canAdd: false }),
+  canManageCatalogue ? nothing : catalogueTotalsRow(catalogue, { hasAddButtons: false }),
   catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
   classList(catalogue),
 ]
@@ -191,14 +201,15 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 /**
- * Returns the buttons for adding classes and products, which are hidden while the user selects a class. Guests get a button
- * to create an account.
+ * Returns a footer with the numbers of classes and products. Each number is also a button for adding more. Guests get a
+ * button to create an account instead.
  */
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
+  // A tap on one of the buttons opens a panel. The buttons are hidden until the panel is closed.
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
-  return pageFooter(catalogueTotalsRow(loadedCatalogue, { canAdd }))
+  return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
 }
 
 export default defineScreen({
@@ -210,7 +221,7 @@ export default defineScreen({
   view: () => {
     const hasNothingToShow = lacksAllRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-      ${subscriptionNavBar({ hasPlan: hasPlan(), parcelCount: loadedCatalogue?.parcels })}
+      ${parcelBoxNavBar({ hasPlan: canSeeParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
       ${loadedCatalogue && header()}
       ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}

@@ -2,13 +2,10 @@
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { badge, iconOrImage, statusDot } from '../core/ui'
+import { badge, type IconName, type ImageUrl, iconOrImage, statusDot } from '../core/ui'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
-/**
- * Returns a label for each price visibility setting. The price visibility setting decides how dentists see the prices: not at all, always, or on
- * request.
- */
+/** Returns a label for each way in which dentists can see prices: not at all, always, or on request. */
 export const priceVisibilityLabels = (): Record<string, string> => ({
   [priceVisibility.hidden]: Lang_txt[txt.hidePrices],
   [priceVisibility.shown]: Lang_txt[txt.showPrices],
@@ -16,7 +13,7 @@ export const priceVisibilityLabels = (): Record<string, string> => ({
 })
 
 /** Returns the options of a select in which the laboratory decides how dentists see prices. */
-export const priceVisibilityOptions = () =>
+export const priceVisibilityOptions = (): { value: string; label: string }[] =>
   Object.entries(priceVisibilityLabels()).map(([value, label]) => ({ value, label }))
 
 const words = {
@@ -49,7 +46,7 @@ const classesWithPicture = [
 ]
 
 /** Returns the picture of a class of products, or the name of an icon if the app has no picture for the class. */
-export const productClassPictureOrIconName = (name: string) =>
-  classesWithPicture.includes(name) ? (`photo/class/${name}.png` as const) : 'tooth'
+export const productClassPictureOrIconName = (name: string): ImageUrl | IconName =>
+  classesWithPicture.includes(name) ? `photo/class/${name}.png` : 'tooth'
 
 export const productClassIcon = (name: string): TemplateResult => iconOrImage(productClassPictureOrIconName(name), 48)

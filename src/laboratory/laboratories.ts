@@ -37,34 +37,35 @@ import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
 import {
   allLaboratoriesId,
-  type Catalogue,
   type CatalogueProduct,
   cityLaboratoriesCode,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
+  type LaboratoriesResponse,
   type Laboratory,
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import {
   readStoredLaboratories,
   storeCatalogueOffline,
   storeCityLaboratoriesOffline,
   storeLaboratoryContactDetails,
 } from './storedCopies'
-import { subscriptionNavBar } from './subscriptionNavBar'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
+/** Whether the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories. */
+const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
-/**
- * The last response. Its code says what it contains: the laboratories of the city (`cityLaboratoriesCode`), or one
- * laboratory with its catalogue (`successCode`).
- */
-let response: Catalogue | undefined
+/** The last response. It contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
+let response: LaboratoriesResponse | undefined
+
+const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
 /** The city and the contact details of the displayed laboratory, if known. */
 let displayedDetails: Laboratory | undefined
@@ -79,27 +80,25 @@ const selectedLaboratory = () => {
 }
 
 /**
- * Returns the id to request as long as the user has selected no laboratory. If the city has a host laboratory, the screen
- * begins with its catalogue, otherwise with the list of all laboratories.
+ * Whether the screen shows the list of the city's laboratories until the user selects one. Otherwise, it shows the catalogue
+ * of the city's default laboratory until then.
  */
-const idWithoutSelection = () => {
+const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
-  const hasHostLaboratory = !['', 'n'].includes(persistent.hasHostLaboratory)
-  return hasHostLaboratory ? defaultLaboratoryId : allLaboratoriesId
-}
+  ['', 'n'].includes(persistent.hasHostLaboratory)
 
-const requestedId = () => selectedLaboratory()?.id ?? idWithoutSelection()
+/** Returns the id of the laboratory to request, or `allLaboratoriesId` for the list of the city. */
+const requestedId = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
 /** Returns the selected laboratory, or else the default one, which the response names. */
-const displayedLaboratory = () => selectedLaboratory() ?? response?.first
+const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if the
- * user hasn't opened a laboratory from that list.
+ * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if no
+ * laboratory is selected, or if the screen doesn't begin with that list.
  */
 const closeLaboratoryAction = () => {
-  const isOpenedFromList = selectedLaboratory() !== undefined && idWithoutSelection() === allLaboratoriesId
-  if (!isOpenedFromList) return undefined
+  if (!selectedLaboratory() || !beginsWithCityList()) return undefined
   return () => {
     session.selectedCatalogue = ''
     reloadScreen()
@@ -109,7 +108,7 @@ const closeLaboratoryAction = () => {
 // ---- Loading ----
 
 /** Returns the details of the displayed laboratory, or undefined if they are unknown. */
-const findDetails = ({ laboratories }: Catalogue) => {
+const findDetails = ({ laboratories }: LaboratoriesResponse) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
   // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
@@ -117,20 +116,31 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has a parcel-box plan, stores whether the user may see the plan. Only if they may, other screens show the
+ * If the practice has a parcel-box plan, stores whether the user may see it. Only if they may, other screens show the
  * navigation bar of the parcel box.
  */
-const storePlan = ({ subscribed: hasPlan }: Catalogue) => {
-  if (hasPlan) session.practicePlan = hasAnyRight(rights, subscriptionRights.enter) ? 'y' : noPlan
+const storeParcelBoxPlan = ({ hasPlan }: LaboratoriesResponse) => {
+  if (hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
 }
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
-const storeCopies = (catalogue: Catalogue, details: Laboratory | undefined) => {
+const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details: Laboratory | undefined) => {
   storeCityLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
   storeCatalogueOffline(laboratory.id, catalogue)
   if (details) storeLaboratoryContactDetails(details, catalogue)
+}
+
+/** Shows the laboratories or the catalogue that the servers have sent. A catalogue is also stored for other screens. */
+const showResponse = (newResponse: LaboratoriesResponse) => {
+  response = newResponse
+  storeParcelBoxPlan(response)
+  if (containsCatalogue(response) && canSeeCatalogue) {
+    displayedDetails = findDetails(response)
+    storeCatalogueForOtherScreens(response, displayedDetails)
+  }
+  redrawScreen()
 }
 
 /**
@@ -147,14 +157,8 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   })
   // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
   if (laboratoryId !== requestedId()) return
-  response = newResponse
-  storePlan(response)
-  if (response.code === successCode && canSeeCatalogue) {
-    displayedDetails = findDetails(response)
-    storeCopies(response, displayedDetails)
-  }
-  redrawScreen()
-  // Adds the city's other laboratories to the list for switching, once the screen is displayed.
+  showResponse(newResponse)
+  // There can be thousands of laboratories, so the list for switching to another one is only filled after the first render.
   await addAllLaboratoriesToSelect()
 }
 
@@ -195,8 +199,8 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 }
 
 /** Renders the laboratories of the city: first those with products, then those without. */
-const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
-  const all = [...laboratories, ...emptyLaboratories]
+const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
+  const all = [...laboratories, ...laboratoriesWithoutProducts]
   if (all.length === 0) return noLaboratories()
   return lazyCardList(all, (laboratory, index) => {
     const hasProducts = index < laboratories.length
@@ -209,15 +213,19 @@ const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) =>
 /** A line of stars between the two parts of the message in which a dentist asks for a price. */
 const messageDivider = '*'.repeat(23)
 
+/** The id of the popup with a picture that stands for missing information. */
+const missingInformationPopupId = 'tmp4'
+
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const askForPrice = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
-  // The servers send no phone numbers to users who may not see details, so the missing right is then the reason.
+  // The servers only send phone numbers to users who may see the laboratory's details. For other users, the missing right
+  // is the reason why there is no number.
   const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage('tmp4', Lang_txt[reason], { closesOnTap: true })
+  showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
 }
 
 /** Returns the button with which a dentist asks the laboratory for the price of a product. */
@@ -235,16 +243,16 @@ const priceRequestButton = (productName: string, className: string) =>
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
 /** Renders the price to pay. If there is a discount, the price without discount is crossed out before it. */
-const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
-  const hasDiscount = Boolean(withoutDiscount)
+const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
+  const hasDiscount = Boolean(beforeProductDiscount)
   // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
   const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
-  const crossedOutPrice = withoutDiscount ? strikethroughPrice(amountText(withoutDiscount)) : ''
+  const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
 }
 
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
-const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
+const priceCell = (product: CatalogueProduct, className: string, catalogue: LaboratoriesResponse) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return hiddenValuePlaceholder('****')
   if (price === 'none') return ''
@@ -253,7 +261,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
 }
 
 /** Renders the classes of the catalogue, with their products and prices. */
-const classesAndProducts = (catalogue: Catalogue) => {
+const classesAndProducts = (catalogue: LaboratoriesResponse) => {
   if (catalogue.classes.length === 0) return emptyState(Lang_txt[txt.noCategoryOrProduct])
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
@@ -263,7 +271,7 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (catalogue: Catalogue) => {
+const oneLaboratory = (catalogue: LaboratoriesResponse) => {
   const { laboratories } = catalogue
   if (laboratories.length === 0) return noLaboratories()
   return [
@@ -275,16 +283,10 @@ const oneLaboratory = (catalogue: Catalogue) => {
 
 // ---- The screen ----
 
-/**
- * Renders the list of the city's laboratories, or one laboratory. Users who may not see the laboratories or their catalogues
- * see neither.
- */
-const content = () => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
-  if (!response) return loadingMessage()
-  if (!canSeeCatalogue) return nothing
-  const isCityList = response.code === cityLaboratoriesCode
-  const laboratory = isCityList ? undefined : displayedLaboratory()
+/** Renders one laboratory with its catalogue if the response contains a catalogue, or else the city's laboratories. */
+const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
+  const hasCatalogue = containsCatalogue(loadedResponse)
+  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
   const title = Lang_txt[txt.laboratories]
   return [
     // Users who have opened a laboratory from the list get a back arrow.
@@ -292,8 +294,17 @@ const content = () => {
       back: closeLaboratoryAction(),
     }),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    isCityList ? laboratoryList(response) : oneLaboratory(response),
+    hasCatalogue ? oneLaboratory(loadedResponse) : laboratoryList(loadedResponse),
   ]
+}
+
+/** Renders the laboratories that the response contains, for users who may see them. */
+const content = () => {
+  // For users without this right, nothing is loaded.
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
+  if (!response) return loadingMessage()
+  // For users who can't see the catalogue, the response only fills the navigation bar of the parcel box.
+  return canSeeCatalogue ? laboratoriesView(response) : nothing
 }
 
 export default defineScreen({
@@ -308,10 +319,10 @@ export default defineScreen({
   },
   getCloseAction: closeLaboratoryAction,
   view: () => {
-    const hasPlan = response?.subscribed === true && hasAnyRight(rights, subscriptionRights.enter)
+    const hasPlan = response?.hasPlan === true && canSeeParcelBoxPlan
     const hasNothingToShow = lacksAllRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
-      subscriptionNavBar({ hasPlan, parcelCount: response?.parcels }),
+      parcelBoxNavBar({ hasPlan, parcelCount: response?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
       content(),
     ]

@@ -5,7 +5,7 @@ import { openScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { laboratoryRights } from '../core/wire/rights'
-import { subscriptionNavBar } from './subscriptionNavBar'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 const tabs = {
   gallery: {
@@ -30,9 +30,12 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 /** Whether the user may edit what the tab contains. */
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-/** Returns the navigation bar of the parcel box, and below it the tabs that the user may open. */
-export const laboratoryEditorHeader = (activeTab: EditorTab) => [
-  subscriptionNavBar(),
+/**
+ * Returns the tabs for editing the gallery and the working hours, if the user may open them. For laboratories
+ * with a parcel-box plan, the navigation bar of the parcel box is above the tabs.
+ */
+export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
+  parcelBoxNavBar(),
   tabBar(
     tabNames.map(name => {
       const { id, icon, label, screen } = tabs[name]

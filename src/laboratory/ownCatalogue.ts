@@ -1,6 +1,7 @@
 import { sendRequest } from '../core/request/sendRequest'
-import { lab_list_ClassProduits } from '../core/wire/laboratoryMenus'
+import { lab_list_ClassProduits, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { selectedPracticeKind } from './screenParams'
 
 /** Requests the laboratory's own catalogue for the selected kind of practice. */
-export const fetchOwnCatalogue = () => sendRequest(lab_list_ClassProduits, () => ({ client: selectedPracticeKind() }))
+export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
+  sendRequest(lab_list_ClassProduits, () => ({ practiceKind: selectedPracticeKind() }))

@@ -13,57 +13,82 @@ import { lab_list_ClassProduits_optionmenu_edit, priceVisibility } from '../core
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The price visibility setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
-let selectedMode: string | undefined
+/** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
+let selectedVisibility: string | undefined
 
-/** Returns the price visibility setting that the setting displays: the user's selection, or else the saved mode. */
-const displayedMode = (savedMode: string) => {
-  const isKnownMode = Object.hasOwn(priceVisibilityLabels(), savedMode)
-  return selectedMode ?? (isKnownMode ? savedMode : priceVisibility.hidden)
-}
-
-/** Saves the displayed price visibility setting for the selected kind of practice. */
-const savePriceVisibility = async (savedMode: string) => {
-  const getValues = () => ({ client: selectedPracticeKind(), mode: displayedMode(savedMode) })
+/** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
+const savePriceVisibility = async (displayedVisibility: string) => {
+  const getValues = () => ({
+    practiceKind: selectedPracticeKind(),
+    // Read again before each attempt, so that a retry sends what the user has selected by then.
+    mode: selectedVisibility ?? displayedVisibility,
+  })
   const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
   return outcome
 }
 
-/** Returns the button that saves the setting. It's highlighted when there is something to save. */
-const saveButton = (savedMode: string) =>
-  actionStatusButton(html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`, () => savePriceVisibility(savedMode), {
-    id: 'idSaveGo',
-    stateId: 'STATE_Btn_idSaveGo',
-    icon: 'check',
-    kind: displayedMode(savedMode) === savedMode ? 'secondary' : 'primary',
-    afterOutcome: { [outcomes.done]: reloadScreen },
+/** Returns the button that saves the displayed setting. It's highlighted if the setting has changed. */
+const saveButton = (displayedVisibility: string, savedVisibility: string) =>
+  actionStatusButton(
+    html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
+    () => savePriceVisibility(displayedVisibility),
+    {
+      id: 'idSaveGo',
+      stateId: 'STATE_Btn_idSaveGo',
+      icon: 'check',
+      kind: displayedVisibility === savedVisibility ? 'secondary' : 'primary',
+      afterOutcome: { [outcomes.done]: reloadScreen },
+    },
+  )
+
+/** Returns the setting that the user has selected, or else the saved one. */
+const visibilityToDisplay = (savedVisibility: string) => {
+  if (selectedVisibility !== undefined) return selectedVisibility
+  // The select has no option for an unknown value.
+  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
+  return isKnown ? savedVisibility : priceVisibility.hidden
+}
+
+/** Returns the select in which the user changes how dentists see the prices. */
+const visibilitySelect = (displayedVisibility: string) =>
+  select({
+    id: 'idlaboAfichePrixDevi',
+    label: Lang_txt[txt.publicDisplay],
+    value: displayedVisibility,
+    options: priceVisibilityOptions(),
+    onChange: value => {
+      selectedVisibility = value
+      redrawScreen()
+    },
+    disabled: isGuest(),
   })
 
 interface PriceVisibilityControl {
-  savedMode: string
-  /** False if the user can only read the setting. */
-  canSelect: boolean
+  savedVisibility: string
+  /** True for staff who may not change the setting. They see it as text. */
+  isReadOnly: boolean
+  /** False for guests, for example, who see a disabled select without a button. */
   canSave: boolean
 }
 
 /** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceVisibilityControl = ({ savedMode, canSelect, canSave }: PriceVisibilityControl): TemplateResult => {
-  if (!canSelect)
-    return row({ leading: 'eye', title: priceVisibilityLabels()[savedMode], text: Lang_txt[txt.publicDisplay] })
+export const priceVisibilityControl = ({
+  savedVisibility,
+  isReadOnly,
+  canSave,
+}: PriceVisibilityControl): TemplateResult => {
+  if (isReadOnly) {
+    return row({
+      leading: 'eye',
+      title: priceVisibilityLabels()[savedVisibility],
+      text: Lang_txt[txt.publicDisplay],
+    })
+  }
+  const displayedVisibility = visibilityToDisplay(savedVisibility)
   return html`
     <div class="price_display">
-      ${select({
-        id: 'idlaboAfichePrixDevi',
-        label: Lang_txt[txt.publicDisplay],
-        value: displayedMode(savedMode),
-        options: priceVisibilityOptions(),
-        onChange: value => {
-          selectedMode = value
-          redrawScreen()
-        },
-        disabled: isGuest(),
-      })}
-      ${canSave ? saveButton(savedMode) : nothing}
+      ${visibilitySelect(displayedVisibility)}
+      ${canSave ? saveButton(displayedVisibility, savedVisibility) : nothing}
     </div>`
 }
 

@@ -22,6 +22,9 @@ import { visibilitySwitch } from './visibilitySwitch'
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const { name, price, discount } = product
+  // If the laboratory has set no price, `netPrice` returns 0.
+  const priceWithoutDiscount = netPrice(price)
+  const priceToPay = formatPrice(netPrice(price, discount))
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
@@ -30,9 +33,9 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
     // Dentists don't see the products of a hidden class.
     leading: visibilityDot(productClass.shown && product.shown),
     title: name,
-    text: html`${Lang_txt[txt.price]} ${netPrice(price)} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
+    text: html`${Lang_txt[txt.price]} ${priceWithoutDiscount} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
     trailing: html`
-      <strong class="net_price">${formatPrice(netPrice(price, discount))}</strong>
+      <strong class="net_price">${priceToPay}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,
     onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
   })
@@ -44,20 +47,38 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** Renders the name of a product class, with a switch that shows the class to dentists or hides it. */
+/** Returns a switch that shows a product class to dentists, or hides it. `title` is the label of the switch. */
 const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
-    id: `id_BTN1_crcl_btn_${index}`,
-    knobId: `id_BTN1_crcl_${index}`,
-    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    elementIds: {
+      button: `id_BTN1_crcl_btn_${index}`,
+      knob: `id_BTN1_crcl_${index}`,
+      stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
+    },
     label: title,
     item: productClass,
     verb: lab_list_ClassProduits_aficheclass_yn,
-    fetchVisibility: () => fetchClassVisibility(productClass.id),
+    fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible
       redrawScreen()
     },
+  })
+
+/** Renders the name of a product class, with a dot that shows whether dentists see the class. */
+const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
+  // The CSS classes are those of the switch, so that both look alike.
+  html`<div class="outcome_switch">
+    <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
+  </div>`
+
+/** Renders the products of a class directly into the class's card. */
+const productRows = (products: EditableProduct[], productClass: EditableClass, canEdit: boolean) =>
+  lazyCardList(products, product => productRow(product, productClass, canEdit), {
+    // Hiding the class also changes the dots of its products, so all rows are rendered again.
+    dependsOn: () => productClass.shown,
+    // Without `flat`, `lazyCardList` would add elements around the rows.
+    flat: true,
   })
 
 interface ProductClassCard {
@@ -71,7 +92,7 @@ interface ProductClassCard {
 
 /**
  * Returns a card for a product class of the catalogue, with its products. A switch hides the class from dentists. Users who
- * can't hide the class see a dot in place of the switch, which shows whether the class is hidden.
+ * can't hide the class see a dot in place of the switch.
  */
 export const productClassCard = ({
   productClass,
@@ -80,22 +101,12 @@ export const productClassCard = ({
   canHideClass,
   canEditProducts,
 }: ProductClassCard): TemplateResult => {
-  const { name, shown } = productClass
+  const { name } = productClass
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(
     [
-      // The title with the dot has the CSS classes of the switch, so that both look alike.
-      canHideClass
-        ? classSwitch(productClass, index, title)
-        : html`<div class="outcome_switch">
-            <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
-          </div>`,
-      lazyCardList(products, product => productRow(product, productClass, canEditProducts), {
-        // The dot of each product also shows whether the class is hidden, so all rows are rendered again if that changes.
-        dependsOn: () => productClass.shown,
-        // The card already surrounds the rows, so they need no elements around them.
-        flat: true,
-      }),
+      canHideClass ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
+      productRows(products, productClass, canEditProducts),
     ],
     { id: `aficheclass_${index}`, class: 'menu_class' },
   )

@@ -4,7 +4,7 @@ import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, separatedFields, text, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -21,7 +21,7 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 }
 
 /** The class to which the user adds products. */
-export const selectedClassCodec = separatedFields('<@>', 'id', 'name')
+export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
 const selectedProductCodec = separatedFields('<@>', {
@@ -48,40 +48,45 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
-interface RequiredParams<Params> {
-  codec: Codec<Params>
-  /** How many fields the parameters have. Screens have no other way to recognise their own parameters. */
+/** Called when the user has finished editing a product. If they reload the editor, the catalogue opens instead. */
+export const deselectProduct = (): void => {
+  session.screenParams = ''
+}
+
+interface SelectionOptions<Selection> {
+  codec: Codec<Selection>
+  /** The number of fields in the screen parameters. It tells a class from a product. */
   fieldCount: number
-  onRead: (params: Params) => void
+  onSelection: (selection: Selection) => void
 }
 
 /**
- * Returns a guard that passes the screen parameters to `onRead`. If the parameters were stored for another screen, the
- * guard opens the catalogue instead.
+ * Returns a guard for a screen about a selected class or product. The guard reads the selection from the screen parameters,
+ * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
  */
-const requireParams =
-  <Params>({ codec, fieldCount, onRead }: RequiredParams<Params>): Guard =>
+const requireSelection =
+  <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    // The parameters don't name their screen, but a class and a product have different numbers of fields.
-    const isForThisScreen = screenParams.split('<@>').length === fieldCount
-    if (!isForThisScreen) {
+    // The parameters of a class have another number of fields than those of a product.
+    const isSelected = screenParams.split('<@>').length === fieldCount
+    if (!isSelected) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
       return false
     }
-    // Says which class or product the screen is about, so that unsaved input for another one isn't restored.
+    // Unsaved input is stored for each item, so say which item this screen is about.
     setCurrentItemFromParams(screenParams)
-    onRead(codec.read(screenParams))
+    onSelection(codec.read(screenParams))
     return true
   }
 
-/** Returns a guard that passes the selected class to `onRead`. Without a selected class, it opens the catalogue. */
-export const requireSelectedProductClass = (onRead: (selected: SelectedClass) => void): Guard =>
-  requireParams({ codec: selectedClassCodec, fieldCount: 2, onRead })
+/** Returns a guard that passes the selected class to `onSelectedClass`. If none is selected, it opens the catalogue. */
+export const requireSelectedProductClass = (onSelectedClass: (selectedClass: SelectedClass) => void): Guard =>
+  requireSelection({ codec: selectedClassCodec, fieldCount: 2, onSelection: onSelectedClass })
 
-/** Returns a guard that passes the selected product to `onRead`. Without a selected product, it opens the catalogue. */
-export const requireSelectedProduct = (onRead: (product: SelectedProduct) => void): Guard =>
-  requireParams({ codec: selectedProductCodec, fieldCount: 7, onRead })
+/** Returns a guard that passes the selected product to `onSelectedProduct`. If none is selected, it opens the catalogue. */
+export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
+  requireSelection({ codec: selectedProductCodec, fieldCount: 7, onSelection: onSelectedProduct })
 
 // The names in the platform's documents.
 export { openProductEditor as function_go_editproduits }

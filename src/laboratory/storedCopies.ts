@@ -8,12 +8,12 @@ import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
-  type Catalogue,
   type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  cityLaboratoryCodec,
   contactDetailsCodec,
+  defaultLaboratoryCodec,
+  type LaboratoriesResponse,
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
@@ -24,33 +24,36 @@ const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
 /** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
-export const readStoredLaboratories = () => laboratoryListCodec.read(userStorage.offlineLaboratories)
+export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /**
  * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
  * another city.
  */
-export const storeCityLaboratoriesOffline = (catalogue: Catalogue, displayedLaboratory?: Laboratory): void => {
-  const { laboratories } = catalogue
+export const storeCityLaboratoriesOffline = (
+  { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
+  displayedLaboratory?: Laboratory,
+): void => {
   const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
   userStorage.offlineLaboratories = laboratoryListCodec.write(
     isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
   )
-  // The no-connection screen begins with this laboratory if the user has selected none.
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(catalogue.first)
+  // The no-connection screen shows this laboratory if the user has selected none.
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
 }
 
 /**
- * Returns the product with the price that this dentist sees, for the no-connection screen. That screen can't calculate the
- * price, because the dentist's special offers and privileges aren't stored.
+ * Returns the product with the price that the dentist sees, for the no-connection screen. This screen only subtracts the
+ * product's discount. It knows neither the dentist's special offer nor whether the laboratory hides its prices.
  */
-const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
+const withDisplayedPrice = (product: CatalogueProduct, catalogue: LaboratoriesResponse): CatalogueProduct => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   // A text such as "onRequest" says why there is no price to display.
   const isHidden = typeof price === 'string'
   if (isHidden) return { ...product, price: '', discount: '' }
-  // With a public discount, the dentist sees the public price, which the product already contains.
-  if (price.withoutDiscount) return product
+  // The no-connection screen subtracts the product's discount itself.
+  const hasProductDiscount = Boolean(price.beforeProductDiscount)
+  if (hasProductDiscount) return product
   return { ...product, price: price.current, discount: '0' }
 }
 
@@ -61,7 +64,7 @@ const markAsLastOpened = (laboratoryId: string) => {
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue): void => {
+export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
@@ -69,20 +72,20 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/**
- * Stores the contact details of a laboratory. Their field `plan` says whether the practice can follow how the laboratory
- * produces its orders.
- */
-export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue): void => {
-  const { first: defaultLaboratory, client: isClient } = catalogue
-  const { GuideSuivreetapesproduction: hasProductionSteps } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  const isFollowingOffered = defaultLaboratory?.plan === 'y' && hasProductionSteps === 'y'
-  // One of these two rights is enough.
-  const isFollowingAllowed = canSeePrices || hasAnyRight(rights, laboratoryRights.seeAllCities)
-  const canFollowOrders = isFollowingOffered && isFollowingAllowed && isClient
+/** Whether the practice can follow the steps in which a laboratory produces its orders. */
+const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
+  const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
+  // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
+  const hasPlan = defaultLaboratory?.plan === 'y'
+  const isAllowed = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
+  return isOffered === 'y' && hasPlan && isClient && isAllowed
+}
+
+/** Stores the contact details of a laboratory, and whether the practice can follow the production of its orders there. */
+export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse): void => {
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),
-    plan: canFollowOrders ? 'y' : 'n',
+    plan: canFollowProduction(catalogue) ? 'y' : 'n',
   })
 }

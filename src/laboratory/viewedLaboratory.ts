@@ -17,6 +17,8 @@ import type { Decoded } from '../core/wire/codec'
 import { contactDetailsCodec } from '../core/wire/laboratories'
 import { laboratoryRights } from '../core/wire/rights'
 
+type ContactDetails = Decoded<typeof contactDetailsCodec>
+
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
@@ -24,7 +26,7 @@ export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRig
  * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
  * screen with the laboratory's catalogue hasn't stored them.
  */
-export const viewedLaboratory = () => {
+export const viewedLaboratory = (): { id: string; details: ContactDetails | undefined } => {
   const id = persistent.viewedLaboratoryId
   const storedDetails = session[contactDetailsKey(id)]
   return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
@@ -61,22 +63,26 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
     },
   })
 
+/** Returns a button that opens the map at the position of a laboratory. */
+const mapButton = (position: string) =>
+  linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
+
+/** Returns a button that calls a laboratory. */
+const phoneButton = (phone: string) =>
+  linkButton({
+    icon: 'phone',
+    label: Lang_txt_G[txtG.phone],
+    onTap: () => mainWindow().phonecall_globalfonction(phone),
+  })
+
 /**
  * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the
  * phone number is known, there are also buttons that open the map or call the laboratory.
  */
-export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDetailsCodec>): TemplateResult => {
+export const laboratoryInfoCard = (id: string, details: ContactDetails): TemplateResult => {
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
-  const mapButton = () =>
-    linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
-  const phoneButton = () =>
-    linkButton({
-      icon: 'phone',
-      label: Lang_txt_G[txtG.phone],
-      onTap: () => mainWindow().phonecall_globalfonction(phone),
-    })
   return card(
     [
       row({ leading: 'pin', title: manager, text: address }),
@@ -86,8 +92,8 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
             ${galleryButton} ${hoursButton}
           </div>
           <div ?hidden=${!position && !phone}>
-            ${position ? mapButton() : nothing}
-            ${phone ? phoneButton() : nothing}
+            ${position ? mapButton(position) : nothing}
+            ${phone ? phoneButton(phone) : nothing}
           </div>
         </div>`,
     ],
@@ -96,7 +102,7 @@ export const laboratoryInfoCard = (id: string, details: Decoded<typeof contactDe
 }
 
 /** Returns the header of a screen about the viewed laboratory, with its contact details. */
-export const viewedLaboratoryHeader = (title: string) => {
+export const viewedLaboratoryHeader = (title: string): unknown[] => {
   const { id, details } = viewedLaboratory()
   return [
     pageHeader(title, { back: goBack, subtitle: details?.name }),

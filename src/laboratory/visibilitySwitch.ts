@@ -7,20 +7,21 @@ import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
 
 interface VisibilitySwitch {
-  id: string
-  knobId: string
-  stateId: string
+  elementIds: { button: string; knob: string; stateIcon: string }
   label: unknown
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
   verb: typeof lab_list_ClassProduits_aficheproduits_yn
-  /** Requests whether dentists see the item now. Returns undefined if the item no longer exists. */
-  fetchVisibility: () => Promise<boolean | undefined>
+  /**
+   * Requests whether dentists see the item now. A colleague may have changed that since the screen was loaded. Returns
+   * undefined if the item no longer exists.
+   */
+  fetchCurrentVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
 }
 
-interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibility'> {
+interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrentVisibility'> {
   /** The id of the class or the product. */
   id: string
   wantedVisibility: boolean
@@ -29,22 +30,18 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchVisibil
 /**
  * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
  */
-const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }: VisibilityChange) => {
-  /** Set by `getValues`: true if a colleague has made the same change meanwhile. */
-  let isAlreadyChanged = false
-  const getValues = async () => {
-    const currentVisibility = await fetchVisibility()
-    isAlreadyChanged = currentVisibility === wantedVisibility
-    // The request toggles the visibility, so it would undo the same change by a colleague. Returning undefined tells `sendRequest`
-    // not to send the request, and the outcome is `done`.
-    if (isAlreadyChanged) return undefined
-    return { id }
+const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
+  let currentVisibility: boolean | undefined
+  const getValuesUnlessChanged = async () => {
+    currentVisibility = await fetchCurrentVisibility()
+    // If a colleague has just made the same change, this request would undo it, because it toggles the visibility. Without
+    // values, `sendRequest` sends nothing, and the outcome is `done`.
+    return currentVisibility === wantedVisibility ? undefined : { id }
   }
   // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-  const response = await sendRequest(verb, getValues, { savedFields: [] })
-  // The response contains the new visibility, unless the request was skipped.
-  const isVisible = isAlreadyChanged ? wantedVisibility : response.shown
-  return { outcome: response.outcome, isVisible }
+  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, { savedFields: [] })
+  const wasAlreadyChanged = currentVisibility === wantedVisibility
+  return { outcome, isVisible: wasAlreadyChanged ? wantedVisibility : shown }
 }
 
 /**
@@ -52,26 +49,30 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchVisibility }:
  * visibility. If the servers refuse the change, the screen reloads with a message.
  */
 export const visibilitySwitch = ({
+  elementIds,
+  label,
   item,
   verb,
-  fetchVisibility,
+  fetchCurrentVisibility,
   onChange,
-  ...options
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown: wasVisible } = item
-  /** Set by `action` when the servers have responded. `onDone` then passes the value to `onChange`. */
-  let newVisibility = wasVisible
+  /** Whether dentists see the item after the change. */
+  let isVisible = wasVisible
   return actionStatusSwitch({
-    ...options,
+    id: elementIds.button,
+    knobId: elementIds.knob,
+    stateId: elementIds.stateIcon,
+    label,
     isOn: wasVisible,
     action: async () => {
-      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchVisibility })
-      newVisibility = change.isVisible
+      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchCurrentVisibility })
+      isVisible = change.isVisible
       return change.outcome
     },
-    // Called after `action`, when the switch has displayed the outcome for a moment.
+    // Called after `action`, when the switch has shown the outcome for a moment.
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(newVisibility)
+      if (outcome === outcomes.done) onChange(isVisible)
       else reloadWithMessage()
     },
   })

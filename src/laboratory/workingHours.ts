@@ -62,11 +62,11 @@ interface DisplayedTime {
 
 /** How a screen displays the times: as text for practices, or in fields that the laboratory can edit. */
 interface TimeDisplay {
-  /** Returns the time as it's displayed now, which the user may have changed. */
-  currentTime: (time: DisplayedTime) => string
-  timeView: (time: DisplayedTime) => unknown
-  /** Returns '' if there is nothing to say about the hours. */
-  warning?: (hours: Hours) => string
+  /** Returns the stored time, or what the laboratory has typed in the field. */
+  readTime: (time: DisplayedTime) => string
+  renderTime: (time: DisplayedTime) => unknown
+  /** Returns a warning if the hours can't be right, otherwise ''. */
+  findWarning?: (hours: Hours) => string
 }
 
 /** Returns the stored start and end of a morning or an evening, with the labels to display. */
@@ -76,36 +76,36 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   const startLabel = Lang_txt[txt.startTime]
   const endLabel = Lang_txt[txt.endTime]
   const halfDayName = `${dayName(day)}, ${label()}`
-  const from: DisplayedTime = {
+  const start: DisplayedTime = {
     elementId: ids.from,
     day,
     label: startLabel,
     screenReaderLabel: `${halfDayName}, ${startLabel}`,
     storedTime: storedHours?.from || noTime,
   }
-  const to: DisplayedTime = {
+  const end: DisplayedTime = {
     elementId: ids.to,
     day,
     label: endLabel,
     screenReaderLabel: `${halfDayName}, ${endLabel}`,
     storedTime: storedHours?.to || noTime,
   }
-  return { from, to }
+  return { start, end }
 }
 
-/** Renders the start and the end of a morning or an evening. If both are 0:00, a note says that the laboratory is closed. */
+/** Renders the start and end of a morning or an evening. If both are 00:00, a note says that the laboratory is closed. */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
-  const { from, to } = timesOfHalfDay(day, halfDay)
-  const hours = { from: display.currentTime(from), to: display.currentTime(to) }
+  const { start, end } = timesOfHalfDay(day, halfDay)
+  const hours = { from: display.readTime(start), to: display.readTime(end) }
   const isClosed = hours.from === noTime && hours.to === noTime
-  const warning = display.warning?.(hours)
+  const warning = display.findWarning?.(hours)
   const timeWithLabel = (time: DisplayedTime) =>
-    html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
+    html`<span><small aria-hidden="true">${time.label}</small> ${display.renderTime(time)}</span>`
   return html`
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
-        ${[from, to].map(timeWithLabel)}
+        ${[start, end].map(timeWithLabel)}
       </div>
       ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`
@@ -129,8 +129,8 @@ const weekView = (display: TimeDisplay) => {
 
 /** Displays the times as text, and highlights those of today. */
 const readOnlyDisplay: TimeDisplay = {
-  currentTime: time => time.storedTime,
-  timeView: ({ elementId, day, storedTime }) => {
+  readTime: time => time.storedTime,
+  renderTime: ({ elementId, day, storedTime }) => {
     const isToday = new Date().getDay() === day
     const isUnset = storedTime === noTime
     const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
@@ -220,10 +220,10 @@ const saveWorkingHours = () =>
 
 /** Displays the times in fields, and warns if the hours end before they begin. */
 const editableDisplay: TimeDisplay = {
-  currentTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
-  timeView: ({ elementId, screenReaderLabel, storedTime }) =>
+  readTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
+  renderTime: ({ elementId, screenReaderLabel, storedTime }) =>
     html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`,
-  warning: hoursWarning,
+  findWarning: hoursWarning,
 }
 
 const saveButton = () =>

@@ -36,8 +36,11 @@ import {
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/** The address of the map. Stored, because `createMapUrl` returns a new one each time, and the map would load again. */
-let mapUrl = ''
+/**
+ * The address of a web page with a map that shows the account's location. Stored, because `createMapUrl` returns
+ * another address each time, and the map would load again.
+ */
+let locationMapUrl = ''
 
 const form = createEditMerger({
   fetchStoredValues: () => fetchSettings(Gistion_G2_Info_AutoLoding),
@@ -63,25 +66,22 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
   })
 }
 
-/**
- * Returns the label of the account's kind, such as "Dental laboratory". Returns the kind's code if the servers have sent no
- * labels, and '' if only this label is missing.
- */
+/** Returns the label of the account's kind, such as "Dental laboratory", or '' if the servers have no label for it. */
 const kindLabel = ({ kind }: AccountInfo) => {
   const label = accountKindLabel(kind)
   if (label !== undefined) return label
+  // If the servers have sent no labels at all, the code of the kind is displayed instead.
   const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
   return hasLabels ? '' : kind
 }
 
 /** Saves the contact details. If colleagues have changed the account meanwhile, also displays their changes. */
 const saveAccount = async (account: AccountInfo) => {
-  await form.save(
-    mergedAccount => ({ account: mergedAccount }),
-    getValues => sendForm(Gistion_G2_Info_edit, getValues),
-  )
-  // `form.save` has updated `account` with the changes by colleagues, who may have set another position.
-  mapUrl = createMapUrl(account.position)
+  const toRequestValues = (mergedAccount: AccountInfo) => ({ account: mergedAccount })
+  // Merges the changes by this user and by colleagues, sends the result, and then updates `account`.
+  await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G2_Info_edit, getMergedValues))
+  // A colleague may have changed the location.
+  locationMapUrl = createMapUrl(account.position)
 }
 
 /** Returns the button that saves the contact details. Guests can't save anything. */
@@ -143,12 +143,14 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/** Displays the account's location on a map, and a button to change it. */
+/**
+ * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change it.
+ */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${
     account.position
-      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${mapUrl}></iframe>`
+      ? html`<iframe id="MAPSFrame" class="account_map" title=${Lang_txt_G[txtG.exactLocation]} src=${locationMapUrl}></iframe>`
       : notice(Lang_txt_G[txtG.locationUnknown], 'orange', { needsAttention: false })
   }
   ${isGuest() ? nothing : selectLocationButton(account)}
@@ -165,7 +167,7 @@ const tabs = () =>
         icon: 'building',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // This tab is shown first, so reloading the screen selects it.
+        // Reloading the screen selects this tab, because it's the first one, and shows the details that are saved now.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {
@@ -192,7 +194,7 @@ export default defineSettingsScreen({
     session.opensMap = ''
     loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)
     form.setBaseline(loadedAccount)
-    mapUrl = createMapUrl(loadedAccount.position)
+    locationMapUrl = createMapUrl(loadedAccount.position)
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountInformation])}

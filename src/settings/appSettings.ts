@@ -44,6 +44,7 @@ const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
   const currentKey = persistent.language || defaultLanguage
+  // The current language always comes first, even if the servers no longer list it.
   const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? languageName(currentKey)
   const otherLanguages = languages.filter(({ key }) => key !== currentKey)
   return card(
@@ -64,8 +65,11 @@ const languageCard = () => {
 
 // ---- The theme and notifications ----
 
-/** The light theme is stored as "divor", or as '' if the user has never changed the theme. */
-const isDark = () => !['', 'divor'].includes(persistent.theme)
+/** The names under which the themes are stored. */
+const themes = { light: 'divor', dark: 'black' }
+
+/** True if the user has selected the dark theme. Until they change the theme, none is stored, and the app is light. */
+const isDark = () => !['', themes.light].includes(persistent.theme)
 
 /** Returns the switch for the dark theme. Changing it reloads the app, so that all its frames get the new theme. */
 const themeSwitch = () =>
@@ -75,7 +79,8 @@ const themeSwitch = () =>
     label: Lang_txt_G[txtG.nightMode],
     checked: isDark(),
     onChange: () => {
-      persistent.theme = isDark() ? 'divor' : 'black'
+      persistent.theme = isDark() ? themes.light : themes.dark
+      // Updates the switch, because the app only reloads after a short delay.
       redrawScreen()
       reloadShell(100)
     },

@@ -38,30 +38,35 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
+/** Returns which contact details the user's country requests, and which of them have to be verified. */
+const countrySettings = () => {
+  // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
+  const settings = textOrVide.read(persistent.verificationSettings)
+  return verificationSettingsCodec.read(settings)
+}
+
 /** Returns the fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
-  const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
+  const country = countrySettings()
   const requestsPhone = country.state_TELE
   const requestsMail = country.state_MAIL
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
   // Countries that don't verify phone numbers or e-mail addresses show no badge, even if the user's were verified earlier.
-  const phoneField = () =>
-    contactField({
-      id: 'phone',
-      icon: 'phone',
-      label: Lang_txt_G[txtG.phoneNumber],
-      value: phone,
-      isVerified: country.verifi_TELE && phoneProved,
-    })
-  const mailField = () =>
-    contactField({
-      id: 'mail',
-      icon: 'mail',
-      label: Lang_txt_G[txtG.emailAddress],
-      value: mail,
-      isVerified: country.verifi_MAIL && mailProved,
-    })
-  return [requestsPhone ? phoneField() : nothing, requestsMail ? mailField() : nothing]
+  const phoneField = contactField({
+    id: 'phone',
+    icon: 'phone',
+    label: Lang_txt_G[txtG.phoneNumber],
+    value: phone,
+    isVerified: country.verifi_TELE && phoneProved,
+  })
+  const mailField = contactField({
+    id: 'mail',
+    icon: 'mail',
+    label: Lang_txt_G[txtG.emailAddress],
+    value: mail,
+    isVerified: country.verifi_MAIL && mailProved,
+  })
+  return [requestsPhone ? phoneField : nothing, requestsMail ? mailField : nothing]
 }
 
 export default defineSettingsScreen({

@@ -27,7 +27,7 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Missing if the setting doesn't exist yet. The row then shows that it isn't available. */
+  /** Missing if the app can't do this yet. The row then shows that it isn't available. */
   onTap?: () => void
 }
 
@@ -45,7 +45,7 @@ interface Section {
 /** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/** Settings of the account, which all its staff share. Entries without `onTap` don't exist yet, so their rows are grey. */
+/** Settings of the account, which all its staff share. Rows without `onTap` aren't available yet, so they are grey. */
 const accountSection = (): Section => ({
   tone: 'teal',
   heading: {
@@ -87,7 +87,9 @@ const accountSection = (): Section => ({
   ],
 })
 
-/** Settings of the user, the same in all their accounts. Entries without `onTap` don't exist yet, so their rows are grey. */
+/**
+ * Settings of the user, the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
+ */
 const userSection = (): Section => ({
   tone: 'orange',
   heading: {
@@ -137,7 +139,7 @@ const userSection = (): Section => ({
   ],
 })
 
-/** Settings of the app, messages and support. Entries without `onTap` don't exist yet, so their rows are grey. */
+/** Settings of the app, messages and support. Rows without `onTap` aren't available yet, so they are grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -166,7 +168,8 @@ const appSection = (): Section => ({
 })
 
 /**
- * Information about the platform, and ways to recommend it. Entries without `onTap` don't exist yet, so their rows are grey.
+ * Information about the platform, and ways to recommend it. Rows without `onTap` aren't available yet, so they are
+ * grey.
  */
 const informationSection = (): Section => ({
   tone: 'blue',
@@ -226,7 +229,7 @@ const allSections = () => [accountSection(), userSection(), appSection(), inform
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: runAfterPressEffect(onTap) })
 
-/** Returns a grey row that can't be tapped, for a setting that doesn't exist yet. */
+/** Returns a grey row that can't be tapped, and says that it isn't available yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,
@@ -262,7 +265,7 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: runAfterPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
-    // In place of the arrow that other rows have at their end.
+    // By default, rows that can be tapped end with an arrow. The empty text removes it.
     trailing: '',
   })
 

@@ -61,10 +61,13 @@ const isRequested = (name: keyof typeof requirements) => {
 type SelectName = 'sex' | 'day' | 'month' | 'year'
 /** The lists in which the user has selected a value since the screen opened. */
 const changedSelects = new Set<SelectName>()
-/** Returns '' until the user selects a value in this list. Until then, the list shows the stored value as its placeholder. */
-const selectedValue = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
+/**
+ * Returns the value that a list shows as selected, or '' if the user hasn't changed the list yet. An unchanged list
+ * shows the saved value as its placeholder, even if this value isn't among the options, such as an early year of birth.
+ */
+const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
-/** Returns a field for a name or the district. Guests can't edit it. */
+/** Returns a field for the first name (`perinom`), the last name (`name`) or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -81,12 +84,13 @@ const textField = (
     hidden,
   })
 
-/** Returns the list to select the user's sex from. */
+/** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
+    // Displayed until the user selects another sex. Until then, `profile` contains the saved one.
     savedText: sexLabel(profile.sex),
-    value: selectedValue('sex', profile.sex),
+    value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
       profile.sex = sex
       changedSelects.add('sex')
@@ -95,15 +99,16 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/** Returns the three lists to select the user's birth date from. */
+/** Returns the three lists from which the user selects the day, month and year of their birth date. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
+    // Each part is displayed until the user selects another one. Until then, `profile` contains the saved one.
     savedDate: profile.birth,
     value: {
-      day: selectedValue('day', profile.birth.day),
-      month: selectedValue('month', profile.birth.month),
-      year: selectedValue('year', profile.birth.year),
+      day: valueIfChanged('day', profile.birth.day),
+      month: valueIfChanged('month', profile.birth.month),
+      year: valueIfChanged('year', profile.birth.year),
     },
     onChange: (part, value) => {
       profile.birth[part] = value
@@ -123,14 +128,15 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** Saves the personal information, and stores the new name, which other screens display. */
+/** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  await form.save(
-    // The request has the day, month and year of the birth date as separate fields.
-    ({ birth, ...user }) => ({ person: { ...user, ...birth } }),
-    getValues => sendForm(Gistion_G1_PersonalInfo_edit, getValues),
-  )
-  persistent.userName = `${profile.perinom} ${profile.name}`
+  // The request has the day, month and year of the birth date as separate fields.
+  const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
+  // Merges the user's changes into the values that the servers have now, sends the result, and then updates `profile`.
+  await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
+  // If the profile can't be saved, `form.save` never resolves, so the old name stays.
+  const { perinom: firstName, name: lastName } = profile
+  persistent.userName = `${firstName} ${lastName}`
 }
 
 // ---- The picture ----
@@ -169,7 +175,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // This tab is shown first, so reloading the screen selects it.
+        // Reloading the screen selects this tab, because it's the first one, and shows the profile that is saved now.
         onTap: () => runAfterTapFeedback(reloadScreen),
       },
       {

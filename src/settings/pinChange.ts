@@ -22,8 +22,8 @@ type PinField = keyof typeof pins
 let isSaving = false
 /** The servers' response code for the last attempt to change the PIN. Decides which message the screen shows, if any. */
 let responseCode = ''
-/** How often the PIN was changed. After each change, the fields are created anew, because otherwise they keep their digits. */
-let changeCount = 0
+/** The key of the fields. When it changes, lit-html replaces the fields with new ones, which are empty. */
+let fieldsKey = 0
 /** True if the user has repeated the new PIN wrongly. The repetition is then cleared. */
 let isMismatch = false
 
@@ -33,20 +33,32 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many requests the current change of the PIN has taken so far. Begins with 1 if the app was closed during the last
- * change, because the servers may have changed the PIN then.
+ * How many requests the app has sent to change the PIN since it last knew the result. Begins with 1 if the result of the
+ * user's last change is still unknown, which `pinChangeUser` shows.
  */
-let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
+let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
-/** Asks the servers to replace the current PIN with a new one, and returns the response code. */
+const countRequest = () => {
+  sentRequestCount++
+  persistent.pinChangeUser = persistent.userId
+}
+
+const resetRequestCount = () => {
+  sentRequestCount = 0
+  persistent.pinChangeUser = ''
+}
+
+/**
+ * Asks the servers to replace the current PIN with a new one, and returns the response code. If the request fails, it is
+ * sent again automatically.
+ */
 const sendPins = (currentPin: string, newPin: string) => {
-  // Called again for each attempt, so it counts the attempts.
-  const getValues = () => {
-    attemptCount++
-    persistent.pinChangeUser = persistent.userId
+  // Called each time the request is sent.
+  const countRequestAndGetValues = () => {
+    countRequest()
     return { pins: { current: currentPin, next: newPin } }
   }
-  return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
+  return sendChange(Gistion_G1_AccountProtection_edit, countRequestAndGetValues, {
     codes: [changedCode, wrongCurrentPinCode],
     ...saveButtonIds,
   })
@@ -55,23 +67,26 @@ const sendPins = (currentPin: string, newPin: string) => {
 /** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // The current PIN may be refused because an earlier attempt has changed it, and only the response was lost. In that case,
-  // the new PIN is already the current one.
-  const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
+  // If this wasn't the first request, an earlier one may have changed the PIN, although its response was lost. `newPin`
+  // is then already the current PIN. A second request checks this.
+  const mayBeChanged = code === wrongCurrentPinCode && sentRequestCount > 1
   if (mayBeChanged) code = await sendPins(newPin, newPin)
-  attemptCount = 0
-  persistent.pinChangeUser = ''
+  resetRequestCount()
   return code
 }
 
-/** Clears the fields after a response. If the current PIN was wrong, keeps the new PIN, so that it needn't be typed again. */
-const clearPins = () => {
+/** Clears all fields after the PIN was changed. */
+const clearAllPins = () => {
   pins.CurrentPassword = ''
-  const isChanged = responseCode === changedCode
-  if (!isChanged) return
   pins.NewPassword = ''
   pins.RetypePassword = ''
-  changeCount++
+  // The fields would still show the typed digits, so replace them with new ones.
+  fieldsKey++
+}
+
+/** Clears the current PIN, because it was wrong. Its field removes the digits by itself when it shows the error. */
+const clearWrongPin = () => {
+  pins.CurrentPassword = ''
 }
 
 /** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
@@ -80,7 +95,8 @@ const saveNewPin = async () => {
   redrawScreen()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
-  clearPins()
+  if (responseCode === changedCode) clearAllPins()
+  else clearWrongPin()
   redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
   // The save button displays no outcome, because the screen shows a message.
@@ -124,10 +140,9 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
-/** Returns the save button, once all fields are complete. Guests are invited to create an account instead. */
+/** Returns the save button once all fields are complete. Guests are invited to create an account instead. */
 const footer = () => {
-  const isReady = responseCode === '' && isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')
-  if (!isReady) return nothing
+  if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()
   const saveButton = actionStatusButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
     ...saveButtonIds,
@@ -141,7 +156,7 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.accountProtection])}
     ${notice(Lang_txt_G[txtG.choosePin], 'teal', { title: Lang_txt_G[txtG.changePin] })}
-    <div ?inert=${isSaving}>${keyed(changeCount, pinFields())}</div>
+    <div ?inert=${isSaving}>${keyed(fieldsKey, pinFields())}</div>
     ${responseCode === changedCode ? notice(messageForCode(changedCode), 'green', { id: 'txt_msg' }) : nothing}
     ${footer()}`,
 })

@@ -1,21 +1,20 @@
 // Edits the rights of a staff member. Laboratories and practices have different rights. Rights that depend on another one are
 // displayed below that right, and only while it is on.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
-import type { AppSection } from '../core/appSections'
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
+import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { actionStatusButton, announce, card, pageFooter, pageHeader, tabBar, toggleSwitch } from '../core/ui'
+import { actionStatusButton, announce, card, pageFooter, pageHeader, type Tab, tabBar, toggleSwitch } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
@@ -45,9 +44,9 @@ const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParam
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
-/** The tabs: the rights to open the sections of the app, and the rights within the laboratories and the store. */
-type Tab = 'home' | 'labo' | 'vazuzozoduv'
-let currentTab: Tab = 'home'
+/** The first tab has the rights to open the sections of the app. The others have the rights within one section. */
+type TabName = 'sections' | 'laboratories' | 'store'
+let currentTab: TabName = 'sections'
 
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
@@ -63,49 +62,56 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
 
 // ---- Loading the rights ----
 
-/**
- * Without one of these rights, a member also loses all rights that depend on it. Otherwise, the dependent rights would come
- * back when an administrator switches the right on again.
- */
-const rightsThatResetDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
-
-/**
- * True if the right depends on one of `rightsThatResetDependents` that the member lacks. The parent of a right is the one on
- * which it depends directly. The function checks the parent, then the parent's parent, and so on.
- */
-const isReset = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
+/** Whether a right depends on `requiredRight`, directly or through other rights. */
+const dependsOn = (layout: RightsLayout, right: string, requiredRight: string): boolean => {
   const parent = parentAccessRight(layout, right)
   if (!parent) return false
-  const isResetByParent = rightsThatResetDependents.includes(parent) && !memberRights.has(parent)
-  return isResetByParent || isReset(layout, memberRights, parent)
+  return parent === requiredRight || dependsOn(layout, parent, requiredRight)
 }
 
 /**
- * Opens the list of staff, because this member's rights can't be edited. Never resolves, so that the caller doesn't
- * continue.
+ * Returns the rights without those that have no effect because the member may not see the catalogue or enter the
+ * subscription. Otherwise, these rights would come back when an administrator switches the catalogue or the subscription
+ * on again.
  */
-const returnToStaff = () => {
+const withoutOrphanedRights = (layout: RightsLayout, rights: Set<string>) => {
+  const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
+  return [...rights].filter(right => !missingRights.some(missingRight => dependsOn(layout, right, missingRight)))
+}
+
+/** How long the editor stays before the list of staff replaces it. */
+const closingDelayMs = 400
+
+const openStaffList = () => openScreen(staffScreen, { target: 'content' })
+
+/** Closes the editor, because this member has no rights that can be edited. Never resolves, so that the caller stops. */
+const returnToStaffList = () => {
   session.screenParams = ''
-  // Not the option `delayMs`: tapping a tab would cancel that, and the user would stay here.
-  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  // Don't use the option `delayMs` of `openScreen`: a tap on a tab would cancel it, and the editor would stay open.
+  setTimeout(openStaffList, closingDelayMs)
   return waitUntilScreenCloses()
 }
 
-/**
- * Loads the member's rights, and whether the account has a parcel-box plan. If the member was deleted or has become an
- * administrator, opens the list of staff instead.
- */
-const fetchRights = async (layout: RightsLayout) => {
+/** Requests the member's rights. If they can't be edited, opens the list of staff instead, and never resolves. */
+const fetchEditableRights = async () => {
   const getValues = () => ({ link: memberId })
   const response = await sendRequest(supervisorspermissions_Aficheinfo, getValues, {
     codes: [successCode, staffGoneCode],
   })
-  const isDeleted = response.code === staffGoneCode || response.permissions === ''
+  const isDeleted = response.code === staffGoneCode
+  const hasNoRights = response.permissions === ''
   const isAdmin = response.permissions === 'admin'
-  if (isDeleted || isAdmin) return returnToStaff()
-  hasPlan = response.plan
-  const rights = readHeldRights(layout, response.permissions)
-  return [...rights].filter(right => !isReset(layout, rights, right))
+  return isDeleted || hasNoRights || isAdmin ? returnToStaffList() : response
+}
+
+/**
+ * Returns the rights that the member has now. Also updates `hasPlan`, because the same response says whether the account
+ * has a parcel-box plan.
+ */
+const loadRights = async (layout: RightsLayout) => {
+  const { permissions, plan } = await fetchEditableRights()
+  hasPlan = plan
+  return withoutOrphanedRights(layout, readHeldRights(layout, permissions))
 }
 
 // ---- Changing a right ----
@@ -120,13 +126,15 @@ const measureControls = () => {
  * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
  * have aimed at the control that was there before.
  */
-const drawAndPreventMisclicks = () => {
+const redrawAndBlockMovedControls = () => {
   const previousPositions = measureControls()
   redrawScreen()
   for (const [control, top] of measureControls()) {
     const hasMoved = top !== previousPositions.get(control)
-    // The save button always ignores taps for a moment, because it covers some of the switches.
-    if (hasMoved || control.id === 'btn_Save') blockTapsBriefly(control)
+    // The save button covers the switches at the bottom of the screen. A user who quickly taps one switch after another
+    // could hit the button instead of a switch, and save only a part of the changes.
+    const isSaveButton = control.id === 'btn_Save'
+    if (hasMoved || isSaveButton) blockTapsBriefly(control)
   }
 }
 
@@ -137,21 +145,33 @@ const setRight = (right: string, isOn: boolean) => {
   // The switches on the previous screen save at once. These don't, so screen readers announce the save button.
   if (!hasChanges) announce(Lang_txt[txt.pressToSave])
   hasChanges = true
-  drawAndPreventMisclicks()
+  redrawAndBlockMovedControls()
 }
 
-/** Returns the value of `unsavedRightsField`: the rights that the member had, a space, and the selected rights. */
+/**
+ * Returns the value of `unsavedRightsField`: the rights that the member had when the screen was loaded, and the rights
+ * that are on in the form. For example, "a,b a,c" means that the user has switched off `b` and switched on `c`.
+ */
 const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
 
+/** Reads a text such as "a,b a,c": the rights that were on before the user's changes, and those that were on after them. */
+const decodeUnsavedRights = (text: string) => {
+  const [rightsBefore = '', rightsAfter = ''] = text.split(' ')
+  // Without `filter`, an empty list of rights would be read as one right without a name.
+  const toList = (rights: string) => rights.split(',').filter(Boolean)
+  return { rightsBefore: toList(rightsBefore), rightsAfter: toList(rightsAfter) }
+}
+
 /**
- * Selects the rights again that the user had selected before leaving the screen. Applies only the user's changes, because
- * another administrator may have changed other rights meanwhile.
+ * Restores the changes that the user had made before leaving the screen. Other rights stay as they are, because another
+ * administrator may have changed them meanwhile.
  */
 const restoreUnsavedRights = (fieldValue: string) => {
-  const [earlierRights = [], selectedRights = []] = fieldValue.split(' ').map(rights => rights.split(','))
-  const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
-  // Splitting an empty text returns a list with one empty name.
-  heldRights = new Set(merged.rights.filter(Boolean))
+  const { rightsBefore, rightsAfter } = decodeUnsavedRights(fieldValue)
+  const switchedOn = rightsAfter.filter(right => !rightsBefore.includes(right))
+  const switchedOff = rightsBefore.filter(right => !rightsAfter.includes(right))
+  heldRights = new Set([...storedRights, ...switchedOn])
+  for (const right of switchedOff) heldRights.delete(right)
   hasChanges = true
   redrawScreen()
 }
@@ -165,25 +185,36 @@ const unsavedRightsField = () => {
   return html`<input type="hidden" id="input_supervisorspermissions_New" value=${encodeUnsavedRights()} @input=${onRestored}>`
 }
 
-// ---- The tabs ----
+// ---- The switches ----
 
-interface RightSwitchOptions {
-  /** The part of the element ids that identifies the right. */
-  idKey: string
-  texts: ReturnType<typeof accessRightLabelAndInfo>
-  /** The section of the app that the right opens, if any. The switch then shows the section's picture. */
-  section?: AppSection
+/**
+ * Returns the rights that depend directly on `parent`. Without `parent`, returns the rights that depend on no other:
+ * those to open the sections of the app.
+ */
+const dependentRights = (layout: RightsLayout, parent?: RightName) => {
+  // The layout is a list of groups, which contain smaller groups of rights. Only the rights themselves are needed here.
+  const allRights = layout.flat(2) as RightName[]
+  return allRights.filter(right => parentAccessRight(layout, right) === parent)
 }
 
-/** Returns the switch for a right, with the right's label and explanation. */
-const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOptions) => {
-  const { label = '', info } = texts ?? {}
-  const picture = section && html`<img src=${section.picture} alt="" width="40" height="40">`
+/** Returns the right's label and explanation. Undefined for rights that the editor doesn't display. */
+const textsOf = (layout: RightsLayout, right: RightName) =>
+  accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
+
+interface AccessRightSwitchOptions {
+  /** The ids of the elements: the switch with its texts, the input, and the knob that moves. */
+  ids: { container: string; input: string; knob: string }
+  picture?: TemplateResult
+}
+
+/** Returns the switch for an access right, with the picture, if there is one, and the right's label and explanation. */
+const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, picture }: AccessRightSwitchOptions) => {
+  const { label = '', info } = textsOf(layout, right) ?? {}
   return html`
-    <div id="idAfiche_${idKey}" class="staff_right">
+    <div id=${ids.container} class="staff_right">
       ${toggleSwitch({
-        id: section ? `input_ny_${idKey}` : `input_${idKey}`,
-        knobId: `id_${idKey}_crcl`,
+        id: ids.input,
+        knobId: ids.knob,
         label: html`${picture} <b>${label}</b> <small>${info}</small>`,
         checked: heldRights.has(right),
         onChange: isOn => setRight(right, isOn),
@@ -191,92 +222,114 @@ const rightSwitch = (right: RightName, { idKey, texts, section }: RightSwitchOpt
     </div>`
 }
 
-/** Returns, for each tab, a function that renders its switches. `layout` says which rights the kind of account has. */
-const rightSwitches = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): Record<Tab, () => unknown> => {
-  const allRights = layout.flat(2) as RightName[]
-  const sectionRights = allRights.filter(right => !parentAccessRight(layout, right))
-  const dependentRights = (parent: RightName) => allRights.filter(right => parentAccessRight(layout, right) === parent)
-
-  const textsOf = (right: RightName) => accessRightLabelAndInfo(right, { isPractice })
-  /** False for rights without a label, and for the subscription if the account has no parcel-box plan. */
-  const isDisplayed = (right: RightName) => {
-    const isForMissingPlan = right === subscriptionRights.enter && !hasPlan
-    return textsOf(right) !== undefined && !isForMissingPlan
-  }
-
-  /**
-   * Returns the switch that opens a section of the app to the member. Not displayed if the account doesn't have the section.
-   */
-  const sectionSwitch = (right: RightName) => {
-    const section = sectionsByRight[right]
-    if (section?.enabledBy && persistent[section.enabledBy] !== 'y') return nothing
-    // For example, "spoplabo_ny" becomes "labo".
-    const idKey = right.replace(/^spop|_ny$/g, '')
-    return rightSwitch(right, { idKey, texts: textsOf(right), section })
-  }
-
-  /** Returns the switch for a right and, while the right is on, the switches for the rights that depend on it. */
-  const rightWithDependents = (right: RightName): unknown => {
-    if (!isDisplayed(right)) return nothing
-    const dependents = heldRights.has(right) ? dependentRights(right) : []
-    return [
-      rightSwitch(right, { idKey: `X${right}`, texts: textsOf(right) }),
-      dependents.length ? html`<div class="dependent_rights">${dependents.map(rightWithDependents)}</div>` : nothing,
-    ]
-  }
-
-  return {
-    home: () => card(sectionRights.map(sectionSwitch), { id: 'page_SPGonfigHome', class: 'staff_rights' }),
-    labo: () =>
-      dependentRights(laboratoryRights.enter).map(right =>
-        isDisplayed(right) ? card(rightWithDependents(right), { class: 'staff_rights' }) : nothing,
-      ),
-    vazuzozoduv: () => card(dependentRights(storeRights.enter).map(rightWithDependents), { class: 'staff_rights' }),
-  }
+/**
+ * Returns the switch for the right to open a section of the app. Not displayed if the account doesn't have the section.
+ */
+const sectionSwitch = (layout: RightsLayout, right: RightName) => {
+  const section = sectionsByRight[right]
+  const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
+  if (!hasSection) return nothing
+  // For example, "spoplabo_ny" becomes "labo".
+  const sectionId = right.replace(/^spop|_ny$/g, '')
+  const ids = { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
+  const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
+  return accessRightSwitch(layout, right, { ids, picture })
 }
 
-/** Returns the tabs. Those for the laboratories and the store appear only while the member may open these sections. */
-const tabs = () => {
-  const tab = (name: Tab, label: string, { hidden = false, invisible = false } = {}) => ({
-    id: `id_${name}`,
-    label,
-    active: name === currentTab,
-    hidden,
-    invisible,
-    onTap: () => {
-      currentTab = name
-      redrawScreen()
-    },
-  })
-  return tabBar(
+/** False for rights without a label, and for the parcel subscription if the account has no plan for it. */
+const isDisplayed = (layout: RightsLayout, right: RightName) => {
+  const isPlanMissing = right === subscriptionRights.enter && !hasPlan
+  return textsOf(layout, right) !== undefined && !isPlanMissing
+}
+
+/** Returns the switch for a right and, while the right is on, the switches for the rights that depend on it. */
+const switchWithDependents = (layout: RightsLayout, right: RightName): unknown => {
+  if (!isDisplayed(layout, right)) return nothing
+  const dependents = heldRights.has(right) ? dependentRights(layout, right) : []
+  const dependentSwitches = dependents.map(dependent => switchWithDependents(layout, dependent))
+  // The platform's documents define these ids, including the "X".
+  const ids = { container: `idAfiche_X${right}`, input: `input_X${right}`, knob: `id_X${right}_crcl` }
+  return [
+    accessRightSwitch(layout, right, { ids }),
+    dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
+  ]
+}
+
+// ---- The tabs ----
+
+/** Displays the rights to open the sections of the app, all in one card. */
+const sectionsTab = (layout: RightsLayout) => {
+  const switches = dependentRights(layout).map(right => sectionSwitch(layout, right))
+  return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
+}
+
+/**
+ * Displays the rights within the laboratories. Each main right has a card, which also contains its dependent rights.
+ */
+const laboratoriesTab = (layout: RightsLayout) =>
+  dependentRights(layout, laboratoryRights.enter).map(right =>
+    isDisplayed(layout, right) ? card(switchWithDependents(layout, right), { class: 'staff_rights' }) : nothing,
+  )
+
+/** Displays the rights within the store, all in one card. */
+const storeTab = (layout: RightsLayout) => {
+  const switches = dependentRights(layout, storeRights.enter).map(right => switchWithDependents(layout, right))
+  return card(switches, { class: 'staff_rights' })
+}
+
+const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
+
+/** Returns a tab. Tapping it shows the switches that `tabContents` has under the name of the tab. */
+const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
+  ...options,
+  active: name === currentTab,
+  onTap: () => {
+    currentTab = name
+    redrawScreen()
+  },
+})
+
+/**
+ * Returns the tabs. The tabs for the laboratories and the store only appear while the member may open these sections.
+ * The option `invisible` keeps a tab's place, so that the switches below don't move when the tab appears or disappears.
+ */
+const tabs = () =>
+  tabBar(
     [
-      tab('home', Lang_txt_G[txtG.generalRights]),
-      // Invisible tabs keep their place. If they were hidden, the switches below would move while the user is tapping them.
-      tab('labo', Lang_txt[txt.laboratories], { invisible: !heldRights.has(laboratoryRights.enter) }),
-      tab('vazuzozoduv', Lang_txt[txt.store], {
+      tab('sections', { id: 'id_home', label: Lang_txt_G[txtG.generalRights] }),
+      tab('laboratories', {
+        id: 'id_labo',
+        label: Lang_txt[txt.laboratories],
+        invisible: !heldRights.has(laboratoryRights.enter),
+      }),
+      tab('store', {
+        id: 'id_vazuzozoduv',
+        label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),
+        // If the account has no store, the tab can never appear, so the option `hidden` removes its place, too.
         hidden: persistent.hasStore !== 'y',
       }),
     ],
     { label: Lang_txt_G[txtG.permissions] },
   )
-}
 
 // ---- The screen ----
 
 /** Defines the screen that edits a staff member's rights. `layout` says which rights the kind of account has. */
-const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolean }): ScreenDefinition => {
-  const switches = rightSwitches(layout, { isPractice })
+const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
   const form = createEditMerger({
-    fetchStoredValues: async () => toFormValues(await fetchRights(layout)),
+    fetchStoredValues: async () => toFormValues(await loadRights(layout)),
     getFormValues: () => toFormValues(heldRights),
   })
 
   /** Saves only the rights that the user has changed, because another administrator may have changed others meanwhile. */
   const function_idSaveGo = async () => {
-    const outcome = await form.save(
-      ({ rights }) => ({ link: memberId, permissions: encodeHeldRights(layout, new Set(rights)) }),
-      values => sendRequest(supervisorspermissions_Saveinfo, values),
+    const toRequestValues = ({ rights }: { rights: string[] }) => ({
+      link: memberId,
+      permissions: encodeHeldRights(layout, new Set(rights)),
+    })
+    const outcome = await form.save(toRequestValues, getMergedValues =>
+      sendRequest(supervisorspermissions_Saveinfo, getMergedValues),
     )
     // `sendRequest` only discards the stored input of the current tab, but the changes in all tabs are saved.
     if (outcome === outcomes.done) discardUnsavedInput()
@@ -299,7 +352,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
   const content = () => [
     unsavedRightsField(),
     tabs(),
-    switches[currentTab](),
+    tabContents[currentTab](layout),
     hasChanges ? pageFooter(saveButton(), { id: 'page_btnsave' }) : nothing,
   ]
 
@@ -311,7 +364,7 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
     resultScreen: staffScreen,
     load: async () => {
       if (!hasMember) return
-      storedRights = new Set(await fetchRights(layout))
+      storedRights = new Set(await loadRights(layout))
       heldRights = new Set(storedRights)
       form.setBaseline(toFormValues(heldRights))
       isLoaded = true
@@ -322,5 +375,5 @@ const rightsEditor = (layout: RightsLayout, { isPractice }: { isPractice: boolea
   })
 }
 
-export const laboratoryRightsScreen = rightsEditor(laboratoryLayout, { isPractice: false })
-export const practiceRightsScreen = rightsEditor(practiceLayout, { isPractice: true })
+export const laboratoryRightsScreen = rightsEditor(laboratoryLayout)
+export const practiceRightsScreen = rightsEditor(practiceLayout)

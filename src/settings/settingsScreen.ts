@@ -39,19 +39,18 @@ export const redirectToSettingsMenu = (): void => {
 }
 
 /** Lets the screen open only if the user has one of these roles in the account. Otherwise, opens the settings menu. */
-const requireRole = (roles: string[]) => {
-  const isAllowed = roles.includes(currentAccountIdAndRole().role)
-  if (isAllowed) {
-    // The screen has no parameters, so clear those of the previous screen. Otherwise, a later screen could use them.
-    session.screenParams = ''
-  } else {
+const requireRoleAndClearParams = (roles: string[]) => {
+  if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
+    return false
   }
-  return isAllowed
+  // These parameters are from an earlier screen. The next screen that reads parameters could take them for its own.
+  session.screenParams = ''
+  return true
 }
 
-export const requireAdminOrStaff: Guard = () => requireRole(['admin', 'user'])
-export const requireAdmin: Guard = () => requireRole(['admin'])
+export const requireAdminOrStaff: Guard = () => requireRoleAndClearParams(['admin', 'user'])
+export const requireAdmin: Guard = () => requireRoleAndClearParams(['admin'])
 
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}): TemplateResult =>
   pageHeader(title, { back: goBack, ...options })
@@ -65,15 +64,18 @@ export const settingsGroupHeading = (
 
 // ---- Loading ----
 
+/** A request without values. Its response contains settings, or undefined if the servers have none. */
+type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
+
 /**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A response
- * code that isn't in `codes` signs the user out of the account.
+ * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A
+ * response code that isn't in `codes` signs the user out of the account.
  */
-export const fetchSettings = async <T>(
-  verb: Verb<Record<never, never>, { record: Codec<T | undefined> }>,
+export const fetchSettings = async <Settings>(
+  verb: SettingsRequest<Settings>,
   codes = [settingsFoundCode, nothingFoundCode],
-): Promise<NonNullable<T>> => {
-  const { record } = await sendRequest(verb, () => ({}), { codes, otherCode: 'leaveAccount' })
+): Promise<NonNullable<Settings>> => {
+  const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
   // Never resolves, so that the caller doesn't go on without settings while the menu opens.
@@ -87,16 +89,21 @@ interface ChangeOptions {
   codes?: string[]
   /** The id of the element in the save button that shows the state of the request: in progress or refused. */
   stateId?: string
-  /** Runs if the servers refuse the change in all attempts. By default, the screen reloads with the stored settings. */
+  /**
+   * Runs if the servers can't save the change in any attempt. By default, the screen reloads with the stored settings.
+   */
   onRefused?: () => void
 }
 
-const retryDelayMs = 200
+/** Shows on the save button that the servers couldn't save the change. Resolves when the user has seen this. */
+const showRefusalBriefly = async (stateId: string) => {
+  showStateIconById(stateId, 'off2')
+  await new Promise(resolve => setTimeout(resolve, 200))
+}
 
 /**
- * Sends a change of the settings, and returns the response code, which is one of `codes`. If the servers refuse the change,
- * tries again after a short pause, and calls `onRefused` after the last attempt. Any other response code signs the user out of
- * the account.
+ * Sends a change of the settings, and returns the response code if it's one of `codes`. If the servers can't save the
+ * change, tries again a few times, then calls `onRefused` and never resolves.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -105,21 +112,24 @@ export const sendChange = async <V extends Fields>(
 ): Promise<string> => {
   const { code } = await sendRequest(verb, getValues, {
     codes,
-    otherCode: 'leaveAccount',
-    // "ajax" is a spinner, and "off2" the icon for a refused change.
     onAttempt: () => showStateIconById(stateId, 'ajax'),
-    onUnexpectedCode: () => {
-      showStateIconById(stateId, 'off2')
-      return new Promise(resolve => setTimeout(resolve, retryDelayMs))
-    },
-    codeFallback: onRefused,
+    // The servers send `writeFailedCode` if they can't save the change. This runs after each such response, and the next
+    // attempt waits until it has ended.
+    onUnexpectedCode: () => showRefusalBriefly(stateId),
+    // Runs if the last attempt ends with `writeFailedCode`.
+    unexpectedCodeFallback: onRefused,
+    // After any other code that isn't in `codes`, the user is signed out of the account at once.
+    unexpectedCodeAction: 'leaveAccount',
   })
   return code
 }
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
-/** Sends the values of a form, and resolves when they are saved. If the servers refuse them, calls `onRefused` instead. */
+/**
+ * Sends the values of a form. Returns the outcome `done`, which tells `createEditMerger` that they were saved. If the
+ * servers can't save them, calls `onRefused` and never resolves.
+ */
 export const sendForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
@@ -137,22 +147,25 @@ const showSavedLabel = () => {
   redrawScreen()
 }
 
+/** Saves a form, and returns the outcome that the save button displays. The label of the button changes afterwards. */
+const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
+  await save()
+  setTimeout(showSavedLabel, 500)
+  return outcomes.done
+}
+
 /**
- * Returns the button that saves a form. When `save` resolves, the button shows a check mark for half a second, and then the
- * label "Edit". If the form can't be saved, `save` must not resolve.
+ * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows a check mark, so `save`
+ * must not resolve unless the form was saved. Half a second later, the label becomes "Edit", but the button still saves
+ * the form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   label: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
-  /** Saves the form, and returns the outcome that the button displays. */
-  const function_edit_info = async () => {
-    await save()
-    setTimeout(showSavedLabel, 500)
-    return outcomes.done
-  }
-  return actionStatusButton(isSaved ? Lang_txt_G[txtG.edit] : label, function_edit_info, {
-    ...saveButtonIds,
-    icon: 'check',
-  })
+  const currentLabel = isSaved ? Lang_txt_G[txtG.edit] : label
+  return actionStatusButton(currentLabel, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }
+
+// The names in the platform's documents.
+export { saveAndChangeLabel as function_edit_info }

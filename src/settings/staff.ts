@@ -71,7 +71,9 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
-    otherCode: 'leaveAccount',
+    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code that isn't in `codes`,
+    // it signs the user out of the account, because they may no longer have access to it.
+    unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
@@ -80,7 +82,8 @@ const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
-    otherCode: 'leaveAccount',
+    // After any other code, the app leaves the account, because the user may no longer have access to it.
+    unexpectedCodeAction: 'leaveAccount',
   })
   // Also true if the member is unknown, because then another administrator has already deleted them.
   const isDeleted = code === staffDeletedCode || code === unknownUserCode
@@ -145,12 +148,13 @@ const accessBadge = (member: StaffMember) =>
  * them.
  */
 const memberCard = (member: StaffMember) => {
-  const { link, name, joined, avatar: picture } = member
-  const isOpen = openMemberIds.has(link)
+  const { link: memberId, name, joined, avatar: picture } = member
+  const cardId = `AficheID_${memberId}`
+  const isOpen = openMemberIds.has(memberId)
   const open = () => {
-    openMemberIds.add(link)
+    openMemberIds.add(memberId)
     redrawScreen()
-    scrollToExpandedElement(document.getElementById(`AficheID_${link}`))
+    scrollToExpandedElement(document.getElementById(cardId))
   }
   return card(
     [
@@ -163,7 +167,7 @@ const memberCard = (member: StaffMember) => {
       }),
       isOpen ? memberActions(member) : nothing,
     ],
-    { id: `AficheID_${link}` },
+    { id: cardId },
   )
 }
 
@@ -258,7 +262,7 @@ const requireStaffFeature = () => {
 const loadMembers = async () => {
   const response = await sendRequest(Gistion_Supervisors_AutoLoding, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],
-    otherCode: 'leaveAccount',
+    unexpectedCodeAction: 'leaveAccount',
   })
   members = response.members
 }

@@ -15,17 +15,17 @@ import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { separatedFields, textOrVide } from '../core/wire/codec'
+import { separatedTexts, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const selectedLaboratoryCodec = separatedFields('@', 'id', 'name')
+const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 /**
- * Returns the laboratory's classes and products, as the phone last received them. Staff members who may not see prices get
- * "****" instead.
+ * Returns the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if the user
+ * may not see them, are displayed as "****".
  */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
@@ -40,22 +40,31 @@ const storedCatalogue = (laboratoryId: string) => {
   )
 }
 
+/**
+ * Returns the id and the name of the laboratory that the user has selected, or else of the default laboratory of the city.
+ * Undefined if there is neither.
+ */
+const findSelectedLaboratory = () => {
+  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
+  return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
+}
+
 /** Lets the user select a laboratory, and shows its stored catalogue. */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  // Until the user selects a laboratory, show the default laboratory of the city, if there is one.
-  const storedSelection = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
-  const selected = selectedLaboratoryCodec.read(storedSelection)
-  const details = laboratories.find(({ id }) => id === selected.id)
+  const selectedIdAndName = findSelectedLaboratory()
+  const selectedId = selectedIdAndName?.id ?? ''
+  // The manager and the city are only in the list of laboratories.
+  const selectedLaboratory = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', laboratories, storedSelection ? selected : undefined)}
+      ${laboratorySelect('list_laboratoire', laboratories, selectedIdAndName)}
       <div class="offline_laboratory">
-        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${selectedLaboratory && row({ leading: 'user', title: selectedLaboratory.manager, text: cityAndDistrict(selectedLaboratory) })}
       </div>
-      ${storedCatalogue(selected.id)}
+      ${storedCatalogue(selectedId)}
     </div>`
 }
 
@@ -64,7 +73,7 @@ const canReadCatalogues = () => !isGuest() && isPractice(currentAccount().kind)
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  textTables: 'both',
+  textTables: 'all',
   // By default, an offline event would open this screen again.
   onOffline: () => {},
   load: addAllLaboratoriesToSelect,

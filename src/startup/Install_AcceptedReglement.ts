@@ -1,5 +1,5 @@
 // Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen shows
-// nothing, and accepts the country's rules for the user.
+// nothing.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -11,30 +11,41 @@ import { md5Hex } from '../core/wire/envelope'
 import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/**
- * Stores which verifications the country requires. If they have changed since the last installation, the user has to
- * sign in again.
- */
-const updateVerificationSettings = (settings: string) => {
-  const previousSettings = persistent.verificationSettings
-  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
-  if (previousSettings && hasSameSettings) {
-    // Skip all verifications (5), except that of the position (4) if the phone no longer knows it.
-    const isPositionMissing = verificationSettingsCodec.read(settings).state_GPS && !persistent.position
-    persistent.nextVerification = isPositionMissing ? '4' : '5'
-    return
-  }
-  persistent.verificationSettings = settings
-  const isFirstInstallation = !previousSettings
-  if (isFirstInstallation) return
+/** Two values of `persistent.nextVerification`, which says where the installation continues. */
+const nextVerification = { position: '4', none: '5' } as const
+
+/** Skips the verifications, because the user has already done them. Only a missing position is still determined. */
+const skipVerifications = (settings: string) => {
+  const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
+  const isPositionMissing = isPositionRequired && !persistent.position
+  persistent.nextVerification = isPositionMissing ? nextVerification.position : nextVerification.none
+}
+
+/** Makes the installation begin with the first verification, and signs the user out. */
+const repeatVerifications = () => {
   persistent.nextVerification = ''
   persistent.userId = ''
   persistent.userChangeToken = ''
   session.sessionToken = ''
 }
 
-/** Accepts the country's rules, and opens the next screen of the installation. */
-const onAccepter = (privacyPolicyId: string) => {
+/** Whether the country still requires the same verifications as when the last installation was finished. */
+const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
+
+/**
+ * Decides which verifications the user has to do. A user who has already done them in an earlier installation only repeats
+ * them if the country's settings have changed since.
+ */
+const planVerifications = (settings: string) => {
+  const hasEarlierSettings = persistent.verificationSettings !== ''
+  if (hasEarlierSettings && hasSameVerifications(settings)) return skipVerifications(settings)
+
+  persistent.verificationSettings = settings
+  if (hasEarlierSettings) repeatVerifications()
+}
+
+/** Stores which privacy policy the country has, and opens the next screen of the installation. */
+const storePrivacyPolicyAndContinue = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
 }
@@ -48,8 +59,8 @@ const loadCountrySettings = async (): Promise<never> => {
   persistent.currency = settings.currency
   persistent.servers = encryptServerAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
-  updateVerificationSettings(settings.INFOCODEACTIVATION)
-  onAccepter(settings.privacy)
+  planVerifications(settings.INFOCODEACTIVATION)
+  storePrivacyPolicyAndContinue(settings.privacy)
   return waitUntilScreenCloses()
 }
 
@@ -68,4 +79,4 @@ export default defineScreen({
 })
 
 // The names in the platform's documents.
-export { loadCountrySettings as function_AutoLoding }
+export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndContinue as onAccepter }

@@ -20,6 +20,7 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
+/** The response codes as long as no advisor has activated the phone. These responses contain the data of a new QR code. */
 const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
@@ -31,6 +32,15 @@ let errorMessage = ''
  */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
+/** Returns how long a QR code is valid, in seconds. By default, it expires after ten seconds. */
+const validSeconds = (time: string) => {
+  const seconds = Number(qrTimeCodec.read(time).refresh)
+  return seconds >= 1 ? seconds : 10
+}
+
+/** Returns the picture of a QR code that contains these values in encrypted form. */
+const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), values.join('@_@')))
+
 /**
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
  * of the installation instead.
@@ -39,13 +49,13 @@ const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === installQrCodes.activated) {
+  const isActivated = code === installQrCodes.activated
+  const hasNewQrCode = notActivatedCodes.includes(code)
+  if (isActivated) {
     openScreen(nextInstallScreen(), { delayMs: 100 })
-  } else if (notActivatedCodes.includes(code)) {
-    qrImage = await qrImageUrl(encrypt(passphrase(), [id, key, device, time].join('@_@')))
-    const refreshSeconds = Number(qrTimeCodec.read(time).refresh)
-    // By default, a code expires after ten seconds.
-    setTimeout(showNewQrCode, 1000 * (refreshSeconds >= 1 ? refreshSeconds : 10))
+  } else if (hasNewQrCode) {
+    qrImage = await createQrImage([id, key, device, time])
+    setTimeout(showNewQrCode, 1000 * validSeconds(time))
   } else {
     errorMessage = messageForCode(code)
     // The reloaded screen tries again.

@@ -1,6 +1,6 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
-import { currentCountry, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { name_aplication as appName, Divor_lang as defaultLanguage } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -35,7 +35,10 @@ import { installStepHeader } from './installStepHeader'
 
 type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
-/** Requests the languages and countries that the user can select, and whether this phone can be installed at all. */
+/** A response without this field is incomplete. It says whether the phone is blocked. */
+const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
+
+/** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
 const fetchInstallData = () =>
   sendRequest(
     InstallDivor_list,
@@ -44,27 +47,31 @@ const fetchInstallData = () =>
       platform: deviceInfo(deviceField.platform),
       position: persistent.position,
     }),
-    // Repeat the request if this field is missing, because the response is then incomplete.
-    { codes: ({ BlackListIMIE }) => BlackListIMIE !== '' },
+    // The request is repeated if this function returns false. The response has no code that could be checked.
+    { codes: isCompleteResponse },
   )
 
 // ---- What the servers offer ----
 
 /** The languages to select from. Undefined if the user can't select a language. */
 let languages: { key: string; label: string }[] | undefined
+/**
+ * The countries to select from. A `record` is a text such as "Maroc,+212,10,0600000000": the country's name, its dial code,
+ * and the length and an example of its phone numbers.
+ */
 let countries: { record: string; cities: string }[] = []
 let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
 /** The record of the country for guests, or only the country's name if there is no record. */
-let guestCountry = ''
+let guestCountryRecord = ''
 
 // ---- What the user has selected ----
 
 const selection = {
   language: '',
-  /** The record of the country, as the servers send it: `name,dial code,digits of a phone number,example`. */
+  /** The record of the country. */
   country: '',
   city: '',
   district: '',
@@ -74,9 +81,10 @@ const selection = {
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
-let isContinueButtonReady = false
-/** The phone's position. It is deleted from the store after the first request, and stored again when the screen reloads. */
-let position = ''
+/** False as long as the user has to select a country, and for a moment afterwards. */
+let isCountrySettled = false
+/** The phone's position, which `fetchInstallData` has sent. Needed again if the screen reloads in another language. */
+let sentPosition = ''
 
 /** Opens a screen. Never resolves, so that this screen stays hidden until then. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
@@ -90,31 +98,33 @@ const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
   return openAndWait(screen, delayMs)
 }
 
+const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
+
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Used as the city in countries without a list of cities. */
-const allCities = () => ({
+/** Returns the option that takes the place of a city in countries without a list of cities. */
+const allCitiesOption = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-/** Stores the language, the country and the city. Later screens of the installation need them. */
+/** Stores the language, the country, the city and the district. Later screens of the installation need them. */
 const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
-  persistent.citiesCountry = currentCountry().country
+  persistent.citiesCountry = countryName(country)
   persistent.city = city
   // Without a name for the city, its key is displayed.
-  const knownCities = [...cityListCodec.read(persistent.cities), allCities()]
-  persistent.cityName = knownCities.find(({ key }) => key === city)?.label ?? city
+  const cityOptions = [...cityListCodec.read(persistent.cities), allCitiesOption()]
+  persistent.cityName = cityOptions.find(({ key }) => key === city)?.label ?? city
   persistent.district = district
 }
 
 /** Shows the button to continue after a moment, so that the user doesn't tap it by mistake. */
 const showContinueButtonSoon = () =>
   setTimeout(() => {
-    isContinueButtonReady = true
+    isCountrySettled = true
     redrawScreen()
   }, 500)
 
@@ -129,30 +139,42 @@ const storeAppSettings = (data: InstallData) => {
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount
 }
 
+/** Returns a hash of all fields about countries: whether the user can select one, the default country, and the list. */
+const hashCountryOffer = ({ GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS }: InstallData) =>
+  md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
+
+/** Returns a hash of all fields about languages. */
+const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENERALLANGE, LANGE].join('__'))
+
 /**
- * Returns whether the servers offer the same countries and languages as in the last installation. Stores hashes of both
- * for the next comparison.
+ * Returns whether the servers offer the same countries and languages as when the user last selected them. Also stores hashes
+ * of the current offers. They stay pending until the user continues with the next screen.
  */
 const storeAndCompareOffers = (data: InstallData) => {
-  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, GENERALLANGE, LANGE, PAYS } = data
-  const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
-  const languageOffer = md5Hex([GENERALLANGE, LANGE].join('__'))
+  const countryOffer = hashCountryOffer(data)
+  const languageOffer = hashLanguageOffer(data)
   persistent.countryOfferPending = countryOffer
   persistent.languageOfferPending = languageOffer
   return {
-    hasSameCountries: persistent.countryOffer === countryOffer,
-    hasSameLanguages: persistent.languageOffer === languageOffer,
+    hasSameCountries: countryOffer === persistent.countryOffer,
+    hasSameLanguages: languageOffer === persistent.languageOffer,
   }
 }
 
-/**
- * Returns the record of the guests' country. The servers only send the country's name, so the record is looked up in the
- * list of countries.
- */
-const findGuestCountry = (defaultCountry: string) => {
-  const name = guest.account.country
+/** Returns what applies if the user selects nothing. */
+const readServerDefaults = (data: InstallData): typeof selection => {
+  // The first part of this field says whether the user can select a language.
+  const [, language = defaultLanguage] = data.GENERALLANGE.split(',')
+  const [country, city = ''] = data.GENERALPAYVILLEDIFOO.split(',')
+  const phoneNumberFormat = data.GENERALPAYVILLEDIFOOTELE
+  return { language, country: `${country},${phoneNumberFormat}`, city, district: '' }
+}
+
+/** Returns the record of the country with this name, or only the name if there is no such record. */
+const findCountryRecord = (name: string, defaultCountry: string) => {
+  // The list of countries may be empty, so look at the default country, too.
   const records = [...countries.map(({ record }) => record), defaultCountry]
-  return records.find(record => record.startsWith(`${name},`)) ?? name
+  return records.find(record => countryName(record) === name) ?? name
 }
 
 /** Lets the user select a language. At first, the current language of the app is selected. */
@@ -171,53 +193,109 @@ const offerCountries = (data: InstallData) => {
   selection.country = ''
 }
 
-/** Sets the values that apply if the user selects nothing: those of the last installation, or else the servers' defaults. */
-const setInitialValues = (data: InstallData, { keepsLanguage = false, keepsCountry = false }) => {
-  const [, serverLanguage = defaultLanguage] = data.GENERALLANGE.split(',')
-  const [countryName, defaultCity = ''] = data.GENERALPAYVILLEDIFOO.split(',')
-  const defaultCountry = `${countryName},${data.GENERALPAYVILLEDIFOOTELE}`
-  countries = countryList.read(data.PAYS)
-  guest = data.guest
-  guestCountry = findGuestCountry(defaultCountry)
-  selection.language = keepsLanguage ? persistent.language : serverLanguage
-  selection.country = keepsCountry ? persistent.country : defaultCountry
-  selection.city = keepsCountry ? persistent.city : defaultCity
-  selection.district = keepsCountry ? persistent.district : ''
+/** Whether the language and the country that the user has selected in an earlier installation still apply. */
+interface EarlierSelection {
+  usesEarlierLanguage: boolean
+  usesEarlierCountry: boolean
 }
 
-/** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
-const prepareSelection = (
-  data: InstallData,
-  { hasSameCountries, hasSameLanguages }: ReturnType<typeof storeAndCompareOffers>,
+/** Sets what applies if the user selects nothing: what they have selected earlier, or else the servers' defaults. */
+const setInitialSelection = (
+  defaults: typeof selection,
+  { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection,
 ) => {
-  // If the servers offer the same as before, keep what the user has selected.
-  const keepsLanguage = hasSameLanguages && persistent.language !== ''
-  const keepsCountry = hasSameCountries && persistent.country !== ''
-  setInitialValues(data, { keepsLanguage, keepsCountry })
-
-  // Both fields begin with "1" if the user can select something.
-  const offersLanguage = data.GENERALLANGE.split(',')[0] === '1' && !keepsLanguage
-  const offersCountry = data.GENERALPAYVILLE.split(',')[0] === '1' && !keepsCountry
-  const offersGuestAccess = guest.offered === '1'
-  if (!offersLanguage && !offersCountry && !offersGuestAccess) {
-    // "TousRegion" stands for all districts.
-    storeSelection(keepsCountry ? selection : { ...selection, district: 'TousRegion' })
-    return openAndStoreInstallScreen('Install_AcceptedReglement')
-  }
-
-  const offeredLanguages = languageListCodec.read(data.LANGE)
-  if (offersLanguage && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
-  // If the servers require the phone's position, the user selects the country in any case.
-  const mustSelectCountry = offersCountry || data.CodActivationComptestateGPS
-  if (mustSelectCountry && countries.length > 0) offerCountries(data)
-  else showContinueButtonSoon()
-  isGuestOffered = offersGuestAccess && persistent.guestMode === guestMode.off
-  if (isGuestOffered) step = 'welcome'
+  selection.language = usesEarlierLanguage ? persistent.language : defaults.language
+  const { country, city, district } = usesEarlierCountry ? persistent : defaults
+  Object.assign(selection, { country, city, district })
 }
 
 /**
- * Requests what the servers offer this phone, and prepares the screen. Opens another screen if the phone is blocked, the
- * servers are under maintenance, the position is missing, or there is nothing to select.
+ * Returns what the user can select on this screen. They aren't asked again for what they have selected in an earlier
+ * installation.
+ */
+const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => {
+  // Both fields begin with "1" if the user can select something.
+  const canSelectLanguage = data.GENERALLANGE.split(',')[0] === '1'
+  const canSelectCountry = data.GENERALPAYVILLE.split(',')[0] === '1'
+  return {
+    language: canSelectLanguage && !usesEarlierLanguage,
+    country: canSelectCountry && !usesEarlierCountry,
+    guestAccess: data.guest.offered === '1',
+  }
+}
+
+/** Whether the user has to select a country. Servers that require the phone's position always ask for the country, too. */
+const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
+  const isPositionRequired = data.CodActivationComptestateGPS
+  return (offers.country || isPositionRequired) && countries.length > 0
+}
+
+/** Decides what the form contains, and whether the welcome page appears before the form. */
+const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
+  const offeredLanguages = languageListCodec.read(data.LANGE)
+  if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
+
+  // The button to continue is hidden as long as the user has to select a country.
+  if (mustSelectCountry(data, offers)) offerCountries(data)
+  else showContinueButtonSoon()
+
+  // A guest who has asked for an account isn't offered guest access again.
+  isGuestOffered = offers.guestAccess && persistent.guestMode === guestMode.off
+  if (isGuestOffered) step = 'welcome'
+}
+
+/** Stored as the district if there is nothing to select on this screen. */
+const allDistricts = 'TousRegion'
+
+/** Stores what applies if the user selects nothing, and opens the next screen. */
+const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
+  // A user who keeps the country of an earlier installation also keeps the district.
+  const district = usesEarlierCountry ? selection.district : allDistricts
+  storeSelection({ ...selection, district })
+  return openAndStoreInstallScreen('Install_AcceptedReglement')
+}
+
+/** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
+const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
+  const defaults = readServerDefaults(data)
+  countries = countryList.read(data.PAYS)
+  guest = data.guest
+  guestCountryRecord = findCountryRecord(guest.account.country, defaults.country)
+  setInitialSelection(defaults, earlierSelection)
+
+  const offers = findOffers(data, earlierSelection)
+  const hasOffers = Object.values(offers).includes(true)
+  return hasOffers ? prepareForm(data, offers) : continueWithoutForm(earlierSelection)
+}
+
+/**
+ * Begins the installation. If the user has selected from the same countries and languages in an earlier installation, they
+ * aren't asked again, and the next screen opens.
+ */
+const beginInstallation = (data: InstallData) => {
+  // The servers have received the position. If the selected country requires one, the phone determines it again later.
+  sentPosition = persistent.position
+  persistent.position = ''
+
+  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
+  persistent.guestMode ||= guestMode.off
+  if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
+  persistent.installState = installState.begun
+  return offerSelection(data, {
+    usesEarlierLanguage: hasSameLanguages && persistent.language !== '',
+    usesEarlierCountry: hasSameCountries && persistent.country !== '',
+  })
+}
+
+/** Opens the screen that determines the phone's position. The first screen of the installation then opens again. */
+const determinePosition = () => {
+  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
+  return openAndStoreInstallScreen('Install_GPS')
+}
+
+/**
+ * Requests what the servers offer this phone, and begins the installation. Opens another screen if the phone is blocked, the
+ * servers are under maintenance, or the phone has to determine its position first.
  */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
@@ -232,19 +310,8 @@ const prepareInstallation = async () => {
   storeAppSettings(data)
 
   const isPositionRequired = data.CodActivationComptestateGPS
-  if (isPositionRequired && !persistent.position) {
-    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-    return openAndStoreInstallScreen('Install_GPS')
-  }
-  position = persistent.position
-  persistent.position = ''
-
-  const comparison = storeAndCompareOffers(data)
-  persistent.guestMode ||= guestMode.off
-  if (comparison.hasSameCountries && comparison.hasSameLanguages)
-    return openAndStoreInstallScreen('Install_AcceptedReglement')
-  persistent.installState = installState.begun
-  return prepareSelection(data, comparison)
+  const isPositionMissing = isPositionRequired && !persistent.position
+  return isPositionMissing ? determinePosition() : beginInstallation(data)
 }
 
 // ---- Selecting ----
@@ -253,7 +320,7 @@ const prepareInstallation = async () => {
 const selectLanguage = (selected: string) => {
   persistent.language = selected
   // Otherwise, the reloaded screen would ask for the position again.
-  persistent.position = position
+  persistent.position = sentPosition
   reloadScreen(200)
 }
 
@@ -262,7 +329,7 @@ const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(sele
 /** Selects a country, and its first city until the user selects another one. */
 const selectCountry = (record: string) => {
   selection.country = record
-  selection.city = (selectableCities()[0] ?? allCities()).key
+  selection.city = (selectableCities()[0] ?? allCitiesOption()).key
   showContinueButtonSoon()
   redrawScreen()
 }
@@ -272,17 +339,19 @@ const continueAsGuest = () => {
   const { account } = guest
   // Sign the last user out. Otherwise, the guest would use the app in their name.
   persistent.userId = ''
-  // The phone only needs to know whether the guest has a PIN.
-  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...account, pin: account.pin && 'y' } })
+  // Don't store the guest's PIN. The phone only needs to know whether there is one.
+  const accountWithoutPin = { ...account, pin: account.pin ? 'y' : '' }
+  persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
   persistent.guestMode = guestMode.on
   const { city, district } = account
-  storeSelection({ language: selection.language, country: guestCountry, city, district })
+  // The account only contains its country's name. The screen has looked up the country's record when it loaded.
+  storeSelection({ language: selection.language, country: guestCountryRecord, city, district })
   openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 
 /** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
-  // The user has already tapped the card for guests.
+  // The user has tapped the card for guests before, so the next screen is about to open.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
@@ -364,7 +433,7 @@ const countryFields = () => {
       label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
-      options: countries.map(({ record }) => ({ value: record, label: capitalize(record.split(',')[0] ?? '') })),
+      options: countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
       value: selection.country,
       onChange: selectCountry,
     }),
@@ -397,7 +466,7 @@ const countryFields = () => {
  */
 const formFooter = () => {
   const closeForm = closeFormAction()
-  const canContinue = isContinueButtonReady && hasAcceptedTerms()
+  const canContinue = isCountrySettled && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
   return pageFooter(html`

@@ -12,7 +12,7 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
 import { MiseAjour } from '../core/wire/update'
-import { currentCountryAndLanguage, markAppAsUpToDate } from './newVersion'
+import { currentCountryAndLanguage, finishUpdate } from './newVersion'
 import { statusPage } from './statusPage'
 
 const appStoreFailed = {
@@ -24,25 +24,37 @@ const appStoreFailed = {
 let latestVersion = { installId: '', version: '', wipe: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
-/** Makes the next start use the new version's screens. If that version can't read the stored data, the start deletes it. */
-const prepareForNewVersion = () => {
-  if (latestVersion.wipe) {
-    persistent.wipeOnStart = 'y'
-    persistent.installState = ''
-    session.isInstallationChecked = ''
-  }
+/** Makes the next start of the app delete the stored data, and begin a new installation. */
+const deleteDataOnNextStart = () => {
+  persistent.wipeOnStart = 'y'
+  // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
+  persistent.installState = ''
+  // The next start has to check the installation again. Closing the app also deletes this value.
+  session.isInstallationChecked = ''
+}
+
+/** Called when the user is about to install the new version. */
+const leaveUpdateScreen = () => {
+  if (latestVersion.wipe) deleteDataOnNextStart()
+  // Otherwise, the next start of the app could open this update screen again.
   persistent.installScreen = ''
 }
 
-/** Opens the app store, and closes the app, so that its next start uses the new version. */
-const update = () =>
-  setTimeout(async () => {
-    hasAppStoreFailed = !(await openAppStore(latestVersion.link))
-    redrawScreen()
-    if (hasAppStoreFailed) return
-    prepareForNewVersion()
-    setTimeout(exitApp, 1300)
-  }, 500)
+/**
+ * Opens the app store, and closes the app, so that its next start uses the new version. If the store doesn't open, shows a
+ * message instead.
+ */
+const openStoreAndExit = async () => {
+  hasAppStoreFailed = !(await openAppStore(latestVersion.link))
+  redrawScreen()
+  if (hasAppStoreFailed) return
+  leaveUpdateScreen()
+  // Wait again, so that the user sees the app store open.
+  setTimeout(exitApp, 1300)
+}
+
+/** Called when the user taps the button. Waits for a moment, so that they can follow what happens. */
+const update = () => setTimeout(openStoreAndExit, 500)
 
 export default defineScreen({
   window: 'whole',
@@ -53,7 +65,7 @@ export default defineScreen({
     const isCurrentVersion = latestVersion.installId === installCode
     if (!isCurrentVersion) return
     // The phone has already updated the app by itself.
-    markAppAsUpToDate(latestVersion.wipe)
+    finishUpdate(latestVersion.wipe)
     openScreen('index')
     return waitUntilScreenCloses()
   },

@@ -197,9 +197,9 @@ export const mailStep: ContactStep = {
 export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
-export const openAndStoreInstallScreen = (name: ScreenName, delayMs = 100): void => {
-  persistent.installScreen = name
-  openScreen(name, { delayMs })
+export const openAndStoreInstallScreen = (installScreen: ScreenName, delayMs = 100): void => {
+  persistent.installScreen = installScreen
+  openScreen(installScreen, { delayMs })
 }
 
 /** The options that all screens for phone numbers and e-mail addresses have in common. */

@@ -17,6 +17,7 @@ import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
   Chek_TokenData as openLastScreenOrSignIn,
+  type StartState,
   function_webViewChecker_DeviceNotSupported as startInstallation,
   startState,
 } from './startState'
@@ -44,24 +45,38 @@ const restartInstallation = () => {
   openFirstInstallScreen()
 }
 
+/** Called if the installation is finished. Opens the last screen, or lets the user sign in. */
+const openReadyApp = () => {
+  // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
+  // works until the servers refuse it.
+  persistent.installScreen = ''
+  openLastScreenOrSignIn()
+}
+
+/** Opens the screen where the user enters missing or outdated data again, for example by signing in. */
+const openScreenForMissingData = (state: StartState) => {
+  switch (state) {
+    case startState.installationUnfinished:
+      return restartInstallation()
+    case startState.installationOutdated:
+      // Unlike `restartInstallation`, this keeps the data of the user.
+      return openFirstInstallScreen()
+    case startState.userDataMissing:
+      return logOutUser()
+    case startState.accountDataMissing:
+      // Don't log out, because the user hasn't asked to leave the account.
+      return openLastScreenOrSignIn()
+  }
+}
+
 /** Opens the screen that fits the stored data: a step of the installation, a sign-in, or the last screen. */
 const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
-  if (state === startState.ready) {
-    // If the user has closed the update screen, don't open it again: this version works until the servers refuse it.
-    persistent.installScreen = ''
-    return openLastScreenOrSignIn()
-  }
-
-  // In the other states, an installation that isn't finished continues where the user left off.
+  if (state === startState.ready) return openReadyApp()
+  // The user may have left an unfinished installation. Continue with its current step.
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
-  if (hasResumedInstallation) return
-  if (state === startState.installing) return restartInstallation()
-  if (state === startState.installAgain) return openFirstInstallScreen()
-  if (state === startState.noUser) return logOutUser()
-  // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
-  return openLastScreenOrSignIn()
+  if (!hasResumedInstallation) openScreenForMissingData(state)
 }
 
 export default defineScreen({

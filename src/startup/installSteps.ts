@@ -3,7 +3,6 @@ import { currentCountry } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
-import { textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
@@ -28,8 +27,10 @@ const startNextVerification = (): ScreenName | undefined => {
   const firstNumber = Number(persistent.nextVerification || 1)
   for (const [index, { setting, screen }] of verifications.entries()) {
     const number = index + 1
-    const isRequired = number >= firstNumber && settings[setting]
-    if (!isRequired) continue
+    const isRemaining = number >= firstNumber
+    const isRequired = settings[setting]
+    if (!isRemaining || !isRequired) continue
+    // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen
@@ -46,19 +47,18 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/**
- * Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users.
- * Guests needn't verify anything.
- */
+/** Whether a guest uses the phone. Guests needn't verify anything. */
+const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
+
+/** Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users. */
 const nextScreen = () => {
-  const hasSettings = textOrVide.read(persistent.verificationSettings) !== ''
-  if (!hasSettings) {
-    persistent.verificationSettings = ''
-    return finishInstallation()
-  }
-  const hasGuestMode = !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
-  if (hasGuestMode) return finishInstallation()
-  return startNextVerification() ?? finishInstallation()
+  // The servers send "vide" if the country requires no verifications.
+  const hasSettings = !['', 'vide'].includes(persistent.verificationSettings)
+  // A later installation must not take "vide" for settings.
+  if (!hasSettings) persistent.verificationSettings = ''
+  const mayHaveToVerify = hasSettings && !isUsedByGuest()
+  const verificationScreen = mayHaveToVerify ? startNextVerification() : undefined
+  return verificationScreen ?? finishInstallation()
 }
 
 /** Returns the next screen of the installation, and stores it, so that a restarted app continues there. */

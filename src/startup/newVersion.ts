@@ -8,59 +8,82 @@ import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
-import { MiseAjour } from '../core/wire/update'
+import { MiseAjour as updateVerb } from '../core/wire/update'
 import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verb'
 
-export const currentCountryAndLanguage = () => ({ country: currentCountry().country, language: persistent.language })
+export const currentCountryAndLanguage = (): { country: string; language: string } => ({
+  country: currentCountry().country,
+  language: persistent.language,
+})
 
 /**
- * Called when the servers confirm that this version is the current one, so the user needn't update. If it can't use the
- * data of older versions (`mustReinstall`), the installation starts again.
+ * Called when the servers confirm that the app is up to date. If this version can't use the data of older versions
+ * (`mustRepeatInstallation`), the installation starts again.
  */
-export const markAppAsUpToDate = (mustReinstall: boolean): void => {
-  const isFirstCheck = persistent.checkedVersionId !== installCode
-  if (mustReinstall && isFirstCheck) persistent.installState = ''
+export const finishUpdate = (mustRepeatInstallation: boolean): void => {
+  const thisVersionId = installCode
+  const hasCheckedData = persistent.checkedVersionId === thisVersionId
+  // Without a stored state, the app counts as not installed.
+  if (mustRepeatInstallation && !hasCheckedData) persistent.installState = ''
+  // The update screen needn't open any more.
   persistent.installScreen = ''
-  persistent.latestVersionId = installCode
-  persistent.checkedVersionId = installCode
+  persistent.latestVersionId = thisVersionId
+  persistent.checkedVersionId = thisVersionId
 }
 
 /**
- * Requests the latest version of the app. Returns undefined if the servers report an error. Sends the request only once,
- * because retries would delay the start of the app on a phone without a network.
+ * Requests the latest version of the app. Returns undefined if the servers report an error or the response is unreadable, and
+ * rejects if there is no response. Sends the request only once, because retries would delay the start of the app on a phone
+ * without a network.
  */
 const fetchLatestVersion = async () => {
-  const request = buildRequestText(
-    MiseAjour.family,
-    MiseAjour.name,
-    encodeRequestValues(MiseAjour, currentCountryAndLanguage()),
-  )
-  const response = (await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })) ?? {}
-  const { ajx: encryptedContent = '' } = response
-  const content = await decryptResponse(responsePassphrase(MiseAjour, releaseSettings), encryptedContent)
+  const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
+  const request = buildRequestText(updateVerb.family, updateVerb.name, values)
+  const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
+  const encryptedContent = response?.ajx
+  if (!encryptedContent) return undefined
+  const content = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
   // The first field says whether the request was successful.
   const isSuccessful = fields[0] === successState
-  return isSuccessful ? decodeResponse(MiseAjour, fields, response) : undefined
+  return isSuccessful ? decodeResponse(updateVerb, fields, {}) : undefined
 }
 
 /** Whether the stored data may come from an older version of the app. */
 const mayHaveBeenUpdated = () =>
   persistent.latestVersionId !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** At the first start of a new version, checks that it can use the stored data. If not, the installation starts again. */
-export const checkNewVersion = async (): Promise<void> => {
-  // The settings display this number. The stored one may be that of an older version.
+/** Updates the stored version number, which the settings display. Before the installation, no number is stored. */
+const updateVersionNumber = () => {
   if (persistent.versionNumber) persistent.versionNumber = version
-  // Only check when the app is launched, not when its first screen opens again.
-  const isChecked = persistent.checkedVersionId === installCode || session.isInstallationChecked !== ''
-  if (isChecked) return
+}
 
-  if (persistent.installState && mayHaveBeenUpdated()) {
-    const latestVersion = await fetchLatestVersion().catch(() => undefined)
-    // Without a response, the next start tries again.
-    if (!latestVersion) return
-    if (latestVersion.installId === installCode) markAppAsUpToDate(latestVersion.wipe)
+/**
+ * Asks the servers whether this version can use the data that an older version has stored. If not, makes the installation
+ * start again. Returns false if there is no usable response.
+ */
+const checkOldData = async () => {
+  const latestVersion = await fetchLatestVersion().catch(() => undefined)
+  if (!latestVersion) return false
+  // If this isn't the latest version, the response says nothing about it.
+  const isThisVersion = latestVersion.installId === installCode
+  if (isThisVersion) finishUpdate(latestVersion.wipe)
+  return true
+}
+
+/** At the first start of a new version, checks whether it can use the data that an older version has stored. */
+export const checkNewVersion = async (): Promise<void> => {
+  updateVersionNumber()
+  const hasCheckedData = persistent.checkedVersionId === installCode
+  // The first screen of the app also opens again later, without a new start of the app.
+  const isAppStart = session.isInstallationChecked === ''
+  if (hasCheckedData || !isAppStart) return
+
+  const mayHaveOldData = persistent.installState !== '' && mayHaveBeenUpdated()
+  if (mayHaveOldData) {
+    const hasResponse = await checkOldData()
+    // The next start of the app tries again.
+    if (!hasResponse) return
   }
   persistent.checkedVersionId = installCode
 }

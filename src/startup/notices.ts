@@ -7,12 +7,13 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
-import { separatedFields } from '../core/wire/codec'
+import { separatedTexts } from '../core/wire/codec'
 import { statusPage } from './statusPage'
 
 interface ClosingMessage {
   title?: () => string
   message: () => string
+  /** Returns the lines below the message. Called only once. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
@@ -24,17 +25,16 @@ const closingScreen = ({
   lines,
   picture = 'img/webp/Maintenance.webp',
 }: ClosingMessage): ScreenDefinition => {
-  // The lines are computed only once, because `maintenanceEnd` deletes the stored date after reading it. A second call would
-  // return no line.
-  let computedLines: unknown[] | undefined
+  /** Kept for later renders, because `lines` may delete what it has read from the store. */
+  let displayedLines: unknown[] | undefined
   return defineScreen({
     window: 'whole',
     section: logSection.status,
     view: () => {
-      computedLines ??= lines()
+      displayedLines ??= lines()
       // The style sheet turns this element into a bar that shrinks for ten seconds.
       const timeUntilClosing = html`<div class="status_end"></div>`
-      return statusPage({ title: title(), message: message(), lines: computedLines, picture, more: timeUntilClosing })
+      return statusPage({ title: title(), message: message(), lines: displayedLines, picture, more: timeUntilClosing })
     },
     onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
@@ -46,24 +46,30 @@ export const blockedPhoneScreen = closingScreen({
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
-const maintenanceCodec = separatedFields('@_@', 'state', 'end')
+const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
 /**
- * Returns a line that says when the maintenance ends, or no line if that is unknown. Also deletes the stored date, because
- * the servers send a new one if the maintenance continues.
+ * Reads the date on which the maintenance ends, and deletes it from the store, because the servers send a new one if the
+ * maintenance continues. Returns an invalid date if the end is unknown.
  */
-const maintenanceEnd = () => {
+const readAndDeleteMaintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
   persistent.maintenance = ''
-  // An empty text would become 0, which is a date in 1970. `NaN` makes the date invalid instead.
-  const end = new Date(Number(endInSeconds || Number.NaN) * 1000)
-  if (Number.isNaN(end.getTime())) return []
+  // An empty text would become 0, which is a date in 1970.
+  return new Date(Number(endInSeconds || Number.NaN) * 1000)
+}
+
+/** Returns a list with the line that says when the maintenance ends. The list is empty if that is unknown. */
+const maintenanceLines = () => {
+  const end = readAndDeleteMaintenanceEnd()
+  const isUnknown = Number.isNaN(end.getTime())
+  if (isUnknown) return []
   return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
 }
 
 export const maintenanceScreen = closingScreen({
   message: () => Lang_txt_G[txtG.underMaintenance],
-  lines: maintenanceEnd,
+  lines: maintenanceLines,
 })
 
 export const unsupportedPhoneScreen = closingScreen({

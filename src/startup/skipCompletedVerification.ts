@@ -6,17 +6,18 @@ import { verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /**
- * Returns a guard that skips a verification if the user has done it in an earlier installation. If one of these
- * settings of the country has changed since, the user has to do the verification again.
+ * Returns a guard for the screen of a verification. It opens the next screen instead if the user has done the verification
+ * in an earlier installation, and none of these settings of the country has changed since.
  */
 export const skipCompletedVerification =
-  (...settings: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
+  (...settingsToCompare: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
-    const isFirstInstallation = !persistent.lastVerificationSettings
+    // An installation only stores these settings when it is finished.
+    const hasFinishedInstallation = persistent.lastVerificationSettings !== ''
     const lastSettings = verificationSettingsCodec.read(persistent.lastVerificationSettings)
     const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
-    const hasChanged = settings.some(name => lastSettings[name] !== currentSettings[name])
-    if (isFirstInstallation || hasChanged) return true
-    openScreen(nextInstallScreen(), { delayMs: 100 })
-    return false
+    const hasSameSettings = settingsToCompare.every(name => lastSettings[name] === currentSettings[name])
+    const isAlreadyVerified = hasFinishedInstallation && hasSameSettings
+    if (isAlreadyVerified) openScreen(nextInstallScreen(), { delayMs: 100 })
+    return !isAlreadyVerified
   }

@@ -16,56 +16,61 @@ import { persistent, session } from '../core/storage/stores'
 /** What the stored data says about the installation. The letters are given by the platform and appear in the log. */
 export const startState = {
   notInstalled: 'A',
-  installing: 'B',
+  installationUnfinished: 'B',
   ready: 'C',
-  noAccount: 'D',
-  installAgain: 'K',
-  noUser: 'Z',
+  accountDataMissing: 'D',
+  installationOutdated: 'K',
+  userDataMissing: 'Z',
 } as const
 
 export type StartState = (typeof startState)[keyof typeof startState]
 
 /** The start state for each stored value of `installState`. */
 const statesByInstallState = new Map<string, StartState>([
-  [installState.begun, startState.installing],
+  [installState.begun, startState.installationUnfinished],
   [installState.finished, startState.ready],
   // The app-wide token has changed.
-  [installState.outdated, startState.installAgain],
+  [installState.outdated, startState.installationOutdated],
 ])
 
-/**
- * Returns a function that checks whether all these keys have a stored value. The names of these functions and their results,
- * "ON" and "VIDE", are given by the platform.
- */
-const checkKeys = (keys: readonly PersistentKey[]) => () => (keys.every(key => persistent[key]) ? 'ON' : 'VIDE')
-const Function_TestlNFO_Install = checkKeys(installationKeys)
-const Function_TestlNFO_user = checkKeys(userKeys)
-const Function_TestlNFO_usercompte = checkKeys(accountKeys)
+/** The results of a check whether data is stored. The texts are given by the platform. */
+const dataCheck = { complete: 'ON', incomplete: 'VIDE' } as const
+
+/** Returns a function that checks whether all these keys have a stored value. */
+const checkKeys = (keys: readonly PersistentKey[]) => () =>
+  keys.every(key => persistent[key]) ? dataCheck.complete : dataCheck.incomplete
+
+const checkInstallationData = checkKeys(installationKeys)
+const checkUserData = checkKeys(userKeys)
+const checkAccountData = checkKeys(accountKeys)
 
 /**
  * Checks whether all data of a finished installation are stored. If some are missing, returns the start state for this case,
  * otherwise undefined.
  */
 const findMissingData = (): StartState | undefined => {
-  if (Function_TestlNFO_Install() === 'VIDE') return startState.notInstalled
-  if (Function_TestlNFO_user() === 'VIDE') return startState.noUser
-  if (Function_TestlNFO_usercompte() === 'VIDE') return startState.noAccount
+  if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
+  if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
+  if (checkAccountData() === dataCheck.incomplete) return startState.accountDataMissing
   return undefined
 }
 
-/** Returns the start state: how far the installation on this phone has got, or which of its data are missing. */
-const determineStartState = (): StartState => {
-  // An update of the app stores "y" if the new version can't use the stored data. With any other text, the data is kept.
-  const { wipeOnStart: wipeDecision } = persistent
-  if (wipeDecision === 'y') return startState.notInstalled
-  if (wipeDecision) return startState.ready
-
+/** Returns how far the installation on this phone has got, or which of its data are missing. */
+const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
   // Look for missing data only once each time the app is launched.
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
   return state
+}
+
+/** Returns the start state. If an update has decided whether to delete the stored data, nothing else is checked. */
+const determineStartState = (): StartState => {
+  const { wipeOnStart } = persistent
+  if (wipeOnStart === '') return checkInstallation()
+  const mustDeleteData = wipeOnStart === 'y'
+  return mustDeleteData ? startState.notInstalled : startState.ready
 }
 
 /** Returns the start state, and logs it. */
@@ -102,15 +107,19 @@ const startInstallation = async (): Promise<void> => {
   setTimeout(exitApp, 1000)
 }
 
+/** Forgets the entered account, and opens the sign-in, which stores the account again with its current tokens. */
+const openSignIn = () => {
+  persistent.accountAccess = ''
+  persistent.accountChangeToken = ''
+  persistent.linkChangeToken = ''
+  persistent.startScreen = 'Compte_UserLogin'
+  openScreen('Compte_UserLogin', { delayMs: 100 })
+}
+
 /** Opens the screen where the user left off. If the session has ended, the user has to sign in to the account first. */
 const openLastScreenOrSignIn = () => {
-  if (!session.sessionToken) {
-    persistent.accountAccess = ''
-    persistent.accountChangeToken = ''
-    persistent.linkChangeToken = ''
-    persistent.startScreen = 'Compte_UserLogin'
-    return openScreen('Compte_UserLogin', { delayMs: 100 })
-  }
+  const hasSession = session.sessionToken !== ''
+  if (!hasSession) return openSignIn()
   const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'
@@ -119,7 +128,10 @@ const openLastScreenOrSignIn = () => {
 
 // The names in the platform's documents.
 export {
+  checkAccountData as Function_TestlNFO_usercompte,
+  checkInstallationData as Function_TestlNFO_Install,
   checkStartState as Chek_localStorage,
+  checkUserData as Function_TestlNFO_user,
   openLastScreenOrSignIn as Chek_TokenData,
   startInstallation as function_webViewChecker_DeviceNotSupported,
 }

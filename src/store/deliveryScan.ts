@@ -34,7 +34,7 @@ const requireOrder: Guard = () => {
 const confirmDelivery = (id: string) =>
   sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
     codes: 'any',
-    anyState: true,
+    acceptsAnyState: true,
     screenToCheck: storeScreens.orders,
   })
 

@@ -13,7 +13,7 @@ const visibleButtons = () => {
 }
 
 test('shows only the store buttons that the user’s access rights include, and the number of lines in the cart', async () => {
-  await loadTexts('en', 'both')
+  await loadTexts('en', 'all')
   persistent.accountSummary = '1<_>Atlas<_>dentiste'
   persistent.permissions = 'y@y,n,y,n'
   expect(visibleButtons()).toHaveLength(2)

@@ -23,10 +23,9 @@ import {
   select,
 } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { outcomes, separatedFields } from '../core/wire/codec'
+import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
-import type { ResponseOf } from '../core/wire/verb'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
@@ -40,7 +39,7 @@ let sections: ShopSection[] = []
 
 // ---- The selected section ----
 
-const selectedSection = separatedFields('<_>', 'id', 'name')
+const selectedSection = separatedTexts('<_>', 'id', 'name')
 /**
  * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
  * all sections.
@@ -96,45 +95,57 @@ const nameTakenText = {
 const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
-/**
- * True if a new section wasn't added because its name is taken. In this case, some servers refuse the request, and others
- * return the existing section.
- */
-const isNameTaken = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
-  if (outcome === outcomes.refused) {
-    // Load the sections again, because a colleague may just have added one with this name.
-    await load()
-    return hasSectionNamed(newName.trim())
-  }
-  // `sections` was loaded before the request, so it can't contain a section that was added by it.
-  const hasExistedBefore = sections.some(({ id }) => id === section.id)
-  return hasExistedBefore
+/** Shows an error below the field for the new name: there is already a section with this name. */
+const showNameTakenError = () => {
+  nameError = localized(nameTakenText)
+  redrawScreen()
 }
 
-/** Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists. */
+/**
+ * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have added
+ * one with the same name. In this case, shows an error.
+ */
+const reloadSectionsAfterRefusal = async () => {
+  await load()
+  if (hasSectionNamed(newName.trim())) showNameTakenError()
+  else redrawScreen()
+}
+
+/**
+ * Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists.
+ * Returns the outcome that the button displays, if any.
+ */
 const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
-  // Without an outcome, the button becomes ready again.
   if (nameError) return undefined
-  const response = await sendRequest(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
-  if (await isNameTaken(response)) {
-    nameError = localized(nameTakenText)
-    redrawScreen()
+  const { outcome, section } = await sendRequest(productVerbs.Article_addClassProduits, () => ({
+    name: newName.trim(),
+  }))
+  if (outcome === outcomes.refused) {
+    await reloadSectionsAfterRefusal()
+    return outcomes.refused
+  }
+  // Some servers don't refuse a name that already exists. They return the existing section, which `sections` already
+  // contains.
+  const isExistingSection = sections.some(({ id }) => id === section.id)
+  if (isExistingSection) {
+    showNameTakenError()
     return outcomes.refused
   }
 
-  if (response.outcome === outcomes.done) {
-    sections = [...sections, response.section]
+  if (outcome === outcomes.done) {
+    sections = [...sections, section]
     newName = ''
   }
   redrawScreen()
-  return response.outcome
+  return outcome
 }
 
 /** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
+  // The hint first says how long the name has to be, and then how to save it.
   const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({
@@ -199,7 +210,7 @@ const productList = (products: ProductRow[]) => html`
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 
-export default restrictScreenToSuppliers(() =>
+export default restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),

@@ -76,6 +76,7 @@ const load = async () => {
   })
   if (shopContent.code !== shopUnavailable) return
   leaveClosedShop()
+  // Never finish loading, because this screen would then show the message that is meant for the list of shops.
   await waitUntilScreenCloses()
 }
 
@@ -115,13 +116,14 @@ const showProduct = async (id: string): Promise<void> => {
   redrawScreen()
   window.scrollTo(0, 0)
 
-  // False if the user closes the product before its details have loaded. The response is then ignored.
-  const isStillWanted = () => openProduct?.id === id && !openProduct.details
+  // The user may close the product before the response arrives. If they open it again, there are two requests, and the
+  // first response provides the details.
+  const needsDetails = () => openProduct?.id === id && openProduct.details === undefined
   const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
-    isStillWanted,
+    isStillWanted: needsDetails,
   })
-  if (!isStillWanted()) return
+  if (!needsDetails()) return
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)
   openProduct = { id, details: product }
@@ -163,7 +165,10 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 
 // ---- The list of products ----
 
-/** Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. */
+/**
+ * Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. Guests can
+ * only write.
+ */
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
@@ -191,7 +196,7 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
-/** Filters the products by section. */
+/** Returns the list in which the user selects a section of the shop, to see only its products. */
 const sectionSelect = (sections: ShopSection[]) => {
   // The section may have been deleted since the user selected it.
   const isListed = sections.some(({ id }) => id === shop.section)

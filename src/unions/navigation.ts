@@ -18,12 +18,12 @@ type ParamsKind = 'ANONNCE' | 'ABONNE'
  * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
  * without parameters. Otherwise, the guard opens the union's home screen.
  */
-export const requireUnionScreenParams = (...kinds: (ParamsKind | '')[]): Guard =>
-  requireScreenParams(kinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
+export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
+  requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
 
-/** Opens a screen about the union's announcements or members. `id` selects an announcement. */
-export const openUnionScreen = (screen: ScreenName, kind: ParamsKind, id = 'vide'): void => {
-  setScreenParams(kind, id)
+/** Opens a screen about the union's announcements or members. `announcementId` selects an announcement. */
+export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = 'vide'): void => {
+  setScreenParams(paramsKind, announcementId)
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 

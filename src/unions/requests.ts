@@ -29,17 +29,21 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
-/** Accepts a request to join the union. Returns `errorOutcome` if the request no longer exists. */
+/** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // If all attempts get other responses, leave this screen.
-    codeFallback: openShell,
-    stateFallback: openShell,
+    // If the response to the last attempt is still unexpected, the whole app reloads, and shows this screen again.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
-  return code === itemGoneCode ? errorOutcome : outcomes.refused
+  const isRequestGone = code === itemGoneCode
+  return isRequestGone ? errorOutcome : outcomes.refused
 }
+
+/** How much longer the button displays an error than other outcomes. */
+const extraErrorDisplayMs = 1000
 
 /** Returns the card of a person who wants to join the union, with a button to accept the request. */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
@@ -50,11 +54,12 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        // After any outcome, reload the list, because it may have changed.
+        // After any outcome, the list is reloaded, because it may have changed. If the person wasn't accepted, the user
+        // then sees a message that says so.
         afterOutcome: {
-          [outcomes.done]: reloadScreen,
-          [outcomes.refused]: reloadWithMessage,
-          [errorOutcome]: () => reloadWithMessage(1000),
+          [outcomes.done]: () => reloadScreen(),
+          [outcomes.refused]: () => reloadWithMessage(),
+          [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
         },
       }),
     ],
@@ -71,7 +76,9 @@ export default defineScreen({
   window: 'framed',
   guards: [requireUnionScreenParams('ABONNE')],
   load: async () => {
-    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), { otherCode: 'leaveAccount' })
+    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), {
+      unexpectedCodeAction: 'leaveAccount',
+    })
     requests = response.requests
   },
   view: () => [

@@ -82,15 +82,21 @@ const networkLostError = new Error('The network was lost.')
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/**
- * Returns to the shell because the user or the phone gave no photo. Requests permissions, in case one of them is
- * missing.
- */
-const returnWithoutPhoto = (): void => {
-  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+/** Asks the user for access to the camera, photos and videos. Doesn't wait for the answers. */
+const requestPhotoPermissions = () => {
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
+}
+
+/**
+ * Returns to the shell because the user or the phone gave no photo. The reason may be a missing permission, so first
+ * asks the user for the permissions that the next photo needs.
+ */
+const returnWithoutPhoto = (): void => {
+  // The platform's documents define these two lines of the log.
+  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+  requestPhotoPermissions()
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
   openShell(500)
 }
@@ -163,7 +169,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
-    rememberScreenWaitingForPhoto({ canArriveLate: false })
+    rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
     onProgress(0)
 
     let response: string
@@ -214,7 +220,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        rememberScreenWaitingForPhoto({ canArriveLate: false })
+        rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }
@@ -295,7 +301,7 @@ export const photoCaptureScreen = <V extends Fields>({
     window: 'whole',
     section,
     resultScreen,
-    textTables: 'both',
+    textTables: 'all',
     onOffline: () => onNetworkLost(),
     onBackKey: leave,
     guards: [

@@ -9,8 +9,8 @@ import { session } from '../storage/stores'
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // A button that appears where the user has last tapped ignores taps for a moment, to prevent misclicks. After the
-    // back key, the finger is no longer there, so delete the place of the last tap.
+    // Forget where the user has last tapped. Otherwise, a button that appears there would ignore taps for a moment, to
+    // prevent misclicks. But the finger is no longer there.
     session.lastTap = ''
     onBackKey()
   }

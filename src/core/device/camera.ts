@@ -1,5 +1,6 @@
 // Gets a photo from the camera or the photo library.
 import { Capacitor, registerPlugin } from '@capacitor/core'
+import { waitUntilScreenCloses } from '../navigation'
 import { session } from '../storage/stores'
 import { deviceField, function_deviceinfox as deviceInfo } from './info'
 import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
@@ -23,11 +24,11 @@ let isWaitingForPhone = false
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
-/** Opens the phone's camera, and returns the address of the photo. */
+/** Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
   // The plugin's newer function loses the photo if the phone ends the app while the camera is open.
-  const { webPath } = await Camera.getPhoto({
+  const { webPath = '' } = await Camera.getPhoto({
     source: CameraSource.Camera,
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
@@ -41,20 +42,25 @@ const openCamera = async () => {
 /** Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
-  const { files } = await FilePicker.pickImages({ limit: 1 }).catch((reason: Error) => {
-    const hasCanceled = reason.message === 'pickFiles canceled.'
-    if (hasCanceled) throw reason
-    // Some old phones have no library, or one that the app can't read. Never resolve: the screen then stays open, and
-    // its button opens a file dialog instead.
-    return new Promise<never>(() => {})
-  })
-  return files[0]?.webPath
+  try {
+    const { files } = await FilePicker.pickImages({ limit: 1 })
+    return files[0]?.webPath ?? ''
+  } catch (error) {
+    const hasCanceled = (error as Error).message === 'pickFiles canceled.'
+    if (hasCanceled) throw error
+    // Some old phones have no library, or one that the app can't read. An error would close the screen. Keep it open
+    // instead, because its button now opens the browser's file dialog.
+    return waitUntilScreenCloses()
+  }
 }
 
-/** Opens the phone's camera or photo library, and returns the address of the photo on the phone. */
+/**
+ * Opens the phone's camera or photo library, and returns the address of the photo on the phone. Rejects if the user
+ * cancels.
+ */
 const requestFromPhone = (source: PhotoSource) => {
   // The phone may end the app while the camera is open. Then it delivers the photo at the next start.
-  rememberScreenWaitingForPhoto({ canArriveLate: true })
+  rememberScreenWaitingForPhoto({ canArriveAfterRestart: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
@@ -70,11 +76,11 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
 /**
- * Returns a photo from the phone's camera or library. If the phone has ended the app while the user was taking a photo,
- * that photo is already there, so nothing opens.
+ * Returns a photo from the phone's camera or library. Rejects if the user cancels. If the phone has ended the app while
+ * the user was taking a photo, returns that photo (`session.latePhoto`) without opening the camera again.
  */
 const getPhotoFromPhone = async (source: PhotoSource) => {
-  const address = session.latePhoto || (await requestFromPhone(source)) || ''
+  const address = session.latePhoto || (await requestFromPhone(source))
   session.latePhoto = ''
   const response = await fetch(address)
   const photo = await response.blob()
@@ -96,7 +102,9 @@ const getPhotoFromFileField = (source: PhotoSource) => {
   if (source === 'camera') field.setAttribute('capture', 'user')
   field.hidden = true
   document.body.append(field)
-  rememberScreenWaitingForPhoto({ canArriveLate: false })
+  // If the phone ends the app while the dialog is open, the photo is lost. At the next start, the app then opens this
+  // screen again, and says so.
+  rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => {

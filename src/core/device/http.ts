@@ -9,17 +9,17 @@ export const defaultIdleTimeoutMs = 60_000
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Calls `onTimeout` when the time is over. Returns a function that starts the time again. If the caller uses it
- * whenever data arrives, only a silent connection times out.
+ * Starts a timer that calls `onTimeout` when the time is over. If the caller uses `restart` whenever data arrives, only
+ * a silent connection times out.
  */
-export const startIdleTimer = (timeoutMs: number, onTimeout: () => void): (() => void) => {
+export const startIdleTimer = (timeoutMs: number, onTimeout: () => void): { restart: () => void } => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
     clearTimeout(timer)
     timer = setTimeout(onTimeout, timeoutMs)
   }
   restart()
-  return restart
+  return { restart }
 }
 
 interface PhoneWindow {
@@ -49,9 +49,9 @@ export const sendNativeHttpRequest = async (
     ...options,
   })
   if (status < 300) return data
-  const isRedirect = status < 400
-  if (!isRedirect || url.protocol === 'https:') throw new Error(`${status}`)
-  // Unlike browsers, phones don't follow redirects from HTTP to HTTPS.
+  // Phones follow redirects by themselves, but not from HTTP to HTTPS.
+  const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
+  if (!isRedirectToHttps) throw new Error(`${status}`)
   url.protocol = 'https:'
   return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
 }
@@ -63,23 +63,25 @@ export interface SendOptions {
   idleTimeoutMs?: number
 }
 
+/** Returns a response with the same body, and calls `onData` whenever a part of the body arrives. */
+const withDataListener = ({ body }: Response, onData: () => void) => {
+  const listener = new TransformStream({
+    transform: (chunk, output) => {
+      onData()
+      output.enqueue(chunk)
+    },
+  })
+  return new Response(body?.pipeThrough(listener))
+}
+
 /** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
   // The timer isn't stopped, because aborting has no effect once the whole response has arrived.
-  const restartTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
+  const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
-  // The body may arrive slowly, in many parts. Each part is passed on unchanged, and restarts the timer.
-  const timedBody = response.body?.pipeThrough(
-    new TransformStream({
-      transform: (chunk, output) => {
-        restartTimer()
-        output.enqueue(chunk)
-      },
-    }),
-  )
-  return new Response(timedBody).json()
+  return withDataListener(response, idleTimer.restart).json()
 }
 
 /** Sends a request, and returns the JSON of the response. Fails if no data arrives for too long. */

@@ -39,6 +39,7 @@ export const openAppStore = async (address: string): Promise<boolean> => {
   // The app's page in the store, such as "details?id=com.example", or undefined for any other address.
   const storePage = address.match(appStoreAddress)?.[1]
   if (!storePage) return openExternalPage(address)
+  // Browsers can't open addresses that begin with "market://", so open the store's website.
   if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${storePage}`)
   window.open(address, '_system')
   // Phones without an app store report no error, so check whether the store opens.

@@ -80,14 +80,16 @@ export const scheduleNotifications = async (notifications: AppNotification[]): P
   await LocalNotifications.schedule({
     notifications: notifications.map(({ title, text, tap }) => {
       const id = nextId()
+      // Distinguishes a tap on this notification from taps on later ones, which use the same ids again.
+      const tapId = `${id} ${Date.now()}`
       return {
         id,
         title,
         body: text,
         largeBody: text,
         channelId: urgentChannelId,
-        // The phone returns this when the user taps the notification. `shown` identifies the notification.
-        extra: { ...tap, shown: `${id} ${Date.now()}` },
+        // The phone passes this to `onNotificationTap` when the user taps the notification.
+        extra: { ...tap, shown: tapId },
         // Otherwise, phones that don't allow exact alarms would open their settings first.
         isExactNotification: false,
       }
@@ -108,22 +110,35 @@ export const clearNotifications = (): void => {
 
 /** How many handled taps to remember. */
 const maxHandledTaps = 20
-/** The maximum length of a stored tap id. Longer ids are cut off, because other apps can send taps with any content. */
-const maxShownLength = 20
+const maxTapIdLength = 20
+
+const readHandledTaps = () => persistent.handledNotifications.split(',')
+
+const rememberHandledTap = (tapId: string) => {
+  persistent.handledNotifications = [tapId, ...readHandledTaps()].slice(0, maxHandledTaps).join()
+}
+
+/** Waits until the phone has reported the tap on a notification that started the app, if there was one. */
+const waitForTapThatStartedApp = async () => {
+  // The phone answers calls in order, so it reports the tap before it answers this one. The answer doesn't matter.
+  await hasNotificationPermission().catch(() => {})
+}
 
 /**
- * Calls the listener once for each tap on a notification, including the tap that has started the app. Android reports
- * that tap again whenever it restarts the app, perhaps hours later, so the ids of handled taps are stored.
+ * Calls `onTap` once for each tap on a notification, including the tap that has started the app. Resolves when that tap
+ * has been reported.
  */
-export const onNotificationTap = async (listener: (target: string, action: string) => void): Promise<void> => {
+export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
-    const tapId = `${shown ?? ''}`.slice(0, maxShownLength)
-    const handledTaps = persistent.handledNotifications.split(',')
-    if (tapId && handledTaps.includes(tapId)) return
-    persistent.handledNotifications = [tapId, ...handledTaps].slice(0, maxHandledTaps).join()
-    listener(target, action)
+    // `scheduleNotifications` has stored a short id in `shown`. But other apps can also send taps, with any content, so
+    // limit the length.
+    const tapId = `${shown ?? ''}`.slice(0, maxTapIdLength)
+    // When Android restarts the app, perhaps hours later, it repeats the tap that has started the app before.
+    const isRepeatedTap = tapId !== '' && readHandledTaps().includes(tapId)
+    if (isRepeatedTap) return
+    rememberHandledTap(tapId)
+    onTap(target, action)
   })
-  // The phone answers calls in order. Once it has answered this one, it has also reported the tap that started the app.
-  await hasNotificationPermission().catch(() => {})
+  await waitForTapThatStartedApp()
 }

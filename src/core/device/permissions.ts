@@ -19,14 +19,14 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
 
 /**
  * Returns a function that asks the user for a permission, unless the app already has it. That function returns "y" if
- * the app has the permission afterwards, or else "n".
+ * the app has the permission afterwards, or else "n". In browsers, it always returns "y".
  */
 const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
   writeLog(logSection.general, name)
   const module = await loadCameraModule()
-  // Browsers have no such module. They ask the user later, when the app opens the camera, so nothing is requested here.
-  const isAlreadyGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
-  if (isAlreadyGranted) {
+  // Browsers have no such module. They ask the user by themselves when the app opens the camera.
+  const needsRequest = module !== undefined && (await module.Camera.checkPermissions())[type] !== 'granted'
+  if (!needsRequest) {
     writeLog(logSection.general, `${name}  Permission  is  : /true`)
     return 'y'
   }

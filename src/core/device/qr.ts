@@ -11,16 +11,14 @@ export const qrImageUrl = async (text: string): Promise<string> => {
 /** Returns the text of the QR code in the current frame of the video, if there is one. */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
-/** The phone's own reader for QR codes. Only what the app uses is declared here. */
+/** The phone's reader for QR codes. Only what the app uses is declared here. */
 interface BarcodeDetectorClass {
   new (options: { formats: string[] }): { detect: (video: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
   getSupportedFormats: () => Promise<string[]>
 }
 
-/**
- * Returns the app's own reader for QR codes, for phones without one. It throws an error if a frame contains no code.
- */
-const createOwnReader = async (): Promise<ReadFrame> => {
+/** Returns the app's reader for QR codes, for phones without one. It throws an error if a frame contains no code. */
+const createAppReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
   return async video => {
@@ -37,16 +35,16 @@ const createOwnReader = async (): Promise<ReadFrame> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a function that reads QR codes from the camera's video. It uses the phone's own reader if there is one,
- * because that is faster and also reads codes at an angle.
+ * Returns a function that reads QR codes from the camera's video. It uses the phone's reader if there is one,
+ * because that is faster than the app's reader, and also reads codes at an angle.
  */
 const createReader = async (): Promise<ReadFrame> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
-  if (!BarcodeDetector || !formats.includes('qr_code')) return createOwnReader()
+  if (!BarcodeDetector || !formats.includes('qr_code')) return createAppReader()
 
   const phoneReader = new BarcodeDetector({ formats: ['qr_code'] })
-  let ownReader: ReadFrame | undefined
+  let appReader: ReadFrame | undefined
   let framesWithoutCode = 0
   return async video => {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined
@@ -54,9 +52,9 @@ const createReader = async (): Promise<ReadFrame> => {
     if (code) return code.rawValue
     if (framesWithoutCode++ < maxFramesWithoutCode) return undefined
     // Some phones offer a reader although the service for it isn't installed. It fails, or finds nothing.
-    // So after two seconds without a code, also use the app's own reader.
-    ownReader ??= await createOwnReader()
-    return ownReader(video)
+    // So after two seconds without a code, also use the app's reader.
+    appReader ??= await createAppReader()
+    return appReader(video)
   }
 }
 
@@ -79,7 +77,7 @@ const showCamera = (camera: MediaStream) => {
  * Displays the camera's picture behind the screen, and calls `onText` with the text of each QR code in it. Returns a
  * function that stops the camera. Rejects if there is no camera, or the app may not use it.
  */
-export const startQRScanner = async (onText: (text: string) => void) => {
+export const startQRScanner = async (onText: (text: string) => void): Promise<() => void> => {
   const readFrame = await createReader()
   const camera = await navigator.mediaDevices.getUserMedia({
     video: { facingMode: 'environment', width: { ideal: screen.width }, height: { ideal: screen.height } },
@@ -89,7 +87,7 @@ export const startQRScanner = async (onText: (text: string) => void) => {
   let isStopped = false
   const readNextFrame = async () => {
     if (isStopped) return
-    // The app's own reader throws an error if there is no code in the frame.
+    // The app's reader throws an error if there is no code in the frame.
     const text = await readFrame(video).catch(() => undefined)
     if (text && !isStopped) onText(text)
     requestAnimationFrame(readNextFrame)

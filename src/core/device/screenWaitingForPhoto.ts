@@ -1,5 +1,5 @@
 // The phone may end the app while the user takes, selects or uploads a photo. At the next start, the app returns to the
-// screen that needs the photo. If the phone's camera or gallery was open, the phone delivers the photo then ("late").
+// screen that needs the photo. If the phone's camera or gallery was open, the phone delivers the photo then.
 // Otherwise the photo is lost, and the user has to add it again.
 import { App } from '@capacitor/app'
 import { openScreenIfExists } from '../navigation'
@@ -7,28 +7,38 @@ import { keyNameInStorage } from '../storage/keys'
 import { session } from '../storage/stores'
 import { userStorage } from '../storage/userStorage'
 
+/** A photo that a screen needs. */
+interface PendingPhoto {
+  /** The name of the screen. */
+  screen: string
+  /** The stored values that the screen needs, by their stored names. */
+  screenState: Record<string, string>
+  canArriveAfterRestart: boolean
+}
+
 /** A photo that a screen needs, as it is stored. */
-type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveLate: boolean]
+type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
 
 /** The stored values that the screen needs after a restart, such as the card of a job ad or the photos of a product. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 /** Returns the photo that a screen still needs, or undefined if there is none. */
-const readPendingPhoto = () => {
+const readPendingPhoto = (): PendingPhoto | undefined => {
   if (!userStorage.pendingPhoto) return undefined
-  const [screen, screenState, canArriveLate] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
-  return { screen, screenState, canArriveLate }
+  const [screen, screenState, canArriveAfterRestart] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
+  return { screen, screenState, canArriveAfterRestart }
 }
 
 /**
  * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
- * `canArriveLate` is true if the phone delivers the photo even after that.
+ * `canArriveAfterRestart` is true if the phone delivers the photo even after that.
  */
-export const rememberScreenWaitingForPhoto = ({ canArriveLate }: { canArriveLate: boolean }): void => {
+export const rememberScreenWaitingForPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {
+  // The address of a screen is "/?" and its name.
   const screen = window.location.search.slice(1)
-  // Use the stored names of the keys, because the app may be updated before it reads them again.
+  // An update of the app may rename the keys before it reads this again. Their names in the storage never change.
   const screenState = Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
-  const pendingPhoto: StoredPendingPhoto = [screen, screenState, canArriveLate]
+  const pendingPhoto: StoredPendingPhoto = [screen, screenState, canArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
@@ -37,29 +47,37 @@ export const forgetScreenWaitingForPhoto = (): void => {
 }
 
 /** Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. */
-export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveLate === false
+export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
+
+/**
+ * Opens the screen that needs a photo, in the state in which the user left it. `latePhoto` is the address of the photo,
+ * or '' if the photo is lost.
+ */
+const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto = '') => {
+  Object.assign(session, screenState, { latePhoto })
+  openScreenIfExists(screen)
+}
+
+/** Waits for the photo that the phone delivers after a restart, and then opens the screen that needs it. */
+const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
+  // The phone delivers the photo at this start or never, so don't wait for it again at the next start.
+  forgetScreenWaitingForPhoto()
+  void App.addListener('appRestoredResult', ({ data }) => {
+    // The gallery delivers a list of photos, the camera a single photo.
+    const photo = data?.files?.[0] ?? data
+    // There is no photo if the user has closed the camera without taking one. Then the app starts as usual.
+    if (photo?.webPath) reopenScreen(pendingPhoto, photo.webPath)
+  })
+}
 
 /**
  * Called when the app starts. If the phone had ended the app while a screen was waiting for a photo, opens this screen
  * again: with the photo if the phone still delivers it, or with a message that the photo is lost.
  */
-export const reopenScreenWaitingForPhoto = () => {
+export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
-  /** Opens the screen that needs the photo, as it was. `latePhoto` is the address of the photo, or '' if it's lost. */
-  const reopenScreen = (latePhoto = '') => {
-    Object.assign(session, pendingPhoto.screenState, { latePhoto })
-    openScreenIfExists(pendingPhoto.screen)
-  }
-  // The screen then tells the user that the photo is lost, and clears the pending photo.
-  if (!pendingPhoto.canArriveLate) return reopenScreen()
-
-  // The phone delivers the photo at this start or never.
-  forgetScreenWaitingForPhoto()
-  void App.addListener('appRestoredResult', ({ data }) => {
-    // The gallery delivers a list, the camera a single photo.
-    const { webPath } = data?.files?.[0] ?? data ?? {}
-    // There is no photo if the user has closed the camera without taking one. Then the app starts as usual.
-    if (webPath) reopenScreen(webPath)
-  })
+  if (pendingPhoto.canArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
+  // The photo stays stored as pending, so that the screen notices that it's lost.
+  else reopenScreen(pendingPhoto)
 }

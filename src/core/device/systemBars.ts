@@ -24,11 +24,12 @@ const colorBothBars = ({ color, style }: BarColors) => {
 }
 
 /**
- * Before Android 15, the system keeps the bars and the keyboard apart from the app. Only the upper bar can have the
- * app's colour. The lower one follows the phone's theme.
+ * Colours the upper bar on versions before Android 15. Their lower bar can't have the app's colour, and follows the
+ * phone's theme.
  */
 const colorUpperBar = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style, bar: 'StatusBar' })
+  // This plugin leaves room for the bars and the keyboard. Before Android 15, the system already does that.
   void EdgeToEdge.disable()
   void StatusBar.setBackgroundColor({ color })
 }

@@ -16,9 +16,10 @@ const redraw = async (photo: Blob) => {
   context.fillStyle = '#fff'
   context.fillRect(0, 0, image.width, image.height)
   context.drawImage(image, 0, 0)
-  // Free the memory, which can be hundreds of megabytes, before the upload.
+  // The photo and the canvas can need hundreds of megabytes of memory, so free it before the upload.
   image.close()
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality / 100 })
+  // An empty canvas needs no memory.
   canvas.width = 0
   return jpeg
 }
@@ -61,10 +62,10 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
     // Unlike `fetch`, this reports the progress of an upload.
     const request = new XMLHttpRequest()
     // The timer isn't stopped after the upload, because aborting a finished request has no effect.
-    const restartTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
+    const idleTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
-      restartTimer()
+      idleTimer.restart()
       if (total) onProgress(loaded / total)
     }
     request.onerror = request.onabort = () => reject(new Error('The upload failed.'))
@@ -77,8 +78,8 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 }
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the sent part, from 0 to 1.
- * At 1, the remaining time is unknown. Phones don't report the sent part, so there `onProgress` only receives 1.
+ * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the part that has been sent,
+ * from 0 to 1. From 1 on, callers show a spinner, because nobody knows how long the server still needs.
  */
 export const uploadPhoto = async (
   address: string,
@@ -86,6 +87,7 @@ export const uploadPhoto = async (
   onProgress: (part: number) => void = () => {},
 ): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
+  // Phones don't report the sent part, so show the spinner during the whole upload.
   if (isPhone) onProgress(1)
   const jpeg = await redraw(photo)
   const fileName = `${makeid(20)}.jpg`

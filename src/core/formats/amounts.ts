@@ -9,8 +9,8 @@ import { toLatinDigits } from './digits'
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */
-export const toLatinDigitsAndPoint = (text: string): string =>
-  toLatinDigits(text).trim().replace(arabicSeparators, ',').replace(',', '.')
+export const toLatinDigitsAndPoint = (typedNumber: string): string =>
+  toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
 /** Returns only the digits of an amount, and the points and commas between them. */
 const keepDigitsAndSeparators = (text: string) =>
@@ -32,10 +32,10 @@ const currencyDecimals = () => {
 }
 
 /**
- * Whether the separator in an amount separates thousands, as in "1.200" for twelve hundred. False in currencies with
- * three decimals, because "1.200" means 1.2 there.
+ * True for amounts like "1.200" if they mean 1200 in the user's currency. In currencies with three decimals, "1.200" means
+ * 1.2 instead.
  */
-const isThousands = (amount: string) => {
+const isThousandsWithSeparator = (amount: string) => {
   const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
   return hasThreeLastDigits && currencyDecimals() < 3
 }
@@ -45,10 +45,12 @@ const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
 export const parseAmount = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
-  const [, beforeLast = '', lastSeparator = '', afterLast = ''] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
-  // A separator that occurs twice separates thousands, as in "1.200.000".
-  const hasDecimals = lastSeparator !== '' && !beforeLast.includes(lastSeparator) && !isThousands(amount)
-  const number = hasDecimals ? `${removeSeparators(beforeLast)}.${afterLast}` : removeSeparators(amount)
+  // "1.200,50" is split into "1.200", "," and "50".
+  const [, beforeLast = '', lastSeparator, afterLast] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
+  const hasNoSeparator = lastSeparator === undefined
+  // In "1.200.000", the same separator occurs twice, so it separates thousands.
+  const isWholeNumber = hasNoSeparator || beforeLast.includes(lastSeparator) || isThousandsWithSeparator(amount)
+  const number = isWholeNumber ? removeSeparators(amount) : `${removeSeparators(beforeLast)}.${afterLast}`
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 
@@ -65,15 +67,14 @@ export const isZeroOrMissing = (amount: string | number | undefined): boolean =>
 
 // ---- Calculating and formatting ----
 
-/** Makes up for numbers like 1.005, which are stored slightly too small and would be rounded down. */
-const roundingCorrection = 1 + 1e-14
-
 /** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves any other text unchanged. */
 export const formatAmount = (amount: string | number): string => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
   if (!isAmount) return String(amount)
-  const rounded = (number * roundingCorrection).toFixed(currencyDecimals())
+  // Computers store 1.005 as 1.00499999999999989, which would be rounded down to 1. So make all numbers slightly larger.
+  const tinyIncrease = 1 + 1e-14
+  const rounded = (number * tinyIncrease).toFixed(currencyDecimals())
   // Converting the text to a number removes trailing zeros.
   return String(Number(rounded))
 }

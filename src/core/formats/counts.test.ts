@@ -11,7 +11,7 @@ test.each([
   ['en', ['1 hour', '2 hours', '3 hours', '11 hours'], '5 Points'],
 ])('uses the plural forms of the language "%s"', async (language, hours, points) => {
   persistent.language = language
-  await loadTexts(language, 'both')
+  await loadTexts(language, 'all')
   expect(['1', '2', '3', '11'].map(formatHours)).toEqual(hours)
   expect(formatCount('5', Lang_txt[txt.points])).toBe(points)
 })

@@ -11,17 +11,20 @@ export const formatCount = (count: string, noun: string): string => {
   return localized({ fr: countFirst, ar: `${noun}: ${count}`, en: countFirst })
 }
 
-/** Formats a number of hours, for use after a preposition such as "in". */
-export const formatHours = (count: string): string => {
-  // In the current language. That is also the language of the text that `localized` returns below.
-  const hour = Lang_txt_G[txtG.hour]
-  const countAndHour = `${count} ${hour}`
-  // Arabic has one word for "two hours", and a plural from three to ten.
-  const arabicForms: Partial<Record<Intl.LDMLPluralRule, string>> = { one: hour, two: 'ساعتين', few: `${count} ساعات` }
-  const arabicRule = new Intl.PluralRules('ar').select(Number(count))
-  return localized({
-    fr: countAndHour,
-    ar: arabicForms[arabicRule] ?? countAndHour,
-    en: count === '1' ? countAndHour : `${countAndHour}s`,
-  })
+/** Arabic has one word for "two hours", and a plural from three to ten. */
+const formatArabicHours = (count: string, hour: string) => {
+  const pluralForms: Partial<Record<Intl.LDMLPluralRule, string>> = { one: hour, two: 'ساعتين', few: `${count} ساعات` }
+  const pluralRule = new Intl.PluralRules('ar').select(Number(count))
+  return pluralForms[pluralRule] ?? `${count} ${hour}`
 }
+
+/** How each language writes a number of hours. `hour` is the word for one hour. */
+const hoursFormats = {
+  // The French word is the abbreviation "h", which has no plural.
+  fr: (count: string, hour: string) => `${count} ${hour}`,
+  ar: formatArabicHours,
+  en: (count: string, hour: string) => `${count} ${hour}${count === '1' ? '' : 's'}`,
+}
+
+/** Formats a number of hours, for use after a preposition such as "in". */
+export const formatHours = (count: string): string => localized(hoursFormats)(count, Lang_txt_G[txtG.hour])

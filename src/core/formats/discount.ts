@@ -12,5 +12,7 @@ export const isDiscountTooHigh = (discount: string, price: string): boolean =>
   !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 
 /** Returns a function that checks discounts for this price. It returns an error message, or undefined. */
-export const createDiscountValidator = (price: string) => (discount: string) =>
-  isDiscountTooHigh(discount, price) ? localized(tooHigh) : undefined
+export const createDiscountValidator =
+  (price: string): ((discount: string) => string | undefined) =>
+  discount =>
+    isDiscountTooHigh(discount, price) ? localized(tooHigh) : undefined

@@ -3,21 +3,37 @@ const fieldValue = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
 /**
- * Returns the text of a field without the characters that the servers don't accept. Letters of every script, numbers,
- * white space and usual punctuation stay, and so do the characters of e-mail addresses.
+ * Matches a star that multiplies two numbers, as in "2*250", "2 * 250" or "2 mg*250": the first number can have a unit of
+ * up to three letters. The star has a space on both sides, or on neither.
  */
-const readCleanText = (fieldId: string): string =>
-  fieldValue(fieldId)
+const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
+
+/**
+ * Removes the characters that the servers don't accept. Letters of every script, numbers, white space and usual
+ * punctuation stay, and so do the characters of e-mail addresses.
+ */
+const removeRejectedCharacters = (text: string) =>
+  text
+    // First replace each rejected character by "|", which the servers don't accept either. The range from \u0600 allows
+    // Arabic punctuation.
+    .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu, '|')
+    // Some emoji contain these invisible characters, which \p{M} has let through.
+    .replace(/[\uFE00-\uFE0F]/g, '|')
+    // Between two numbers, write a space instead, because "15;20" would otherwise become 1520. At the end of the text,
+    // the user may still type the second number.
+    .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
+    .replaceAll('|', '')
+
+/** Returns the text of a field as the servers accept it. */
+const readCleanText = (fieldId: string): string => {
+  const text = fieldValue(fieldId)
     .replaceAll("'", '’')
     .replace(/[–—]/g, '-')
     // Some servers drop stars, so "2*250" would become 2250. Write it as "2x250".
-    .replace(/×|(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu, 'x')
-    // Replace each character that the servers don't accept by "|".
-    .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]|[\uFE00-\uFE0F]/gu, '|')
-    // After a number, replace "|" by a space if another number follows, or may still be typed. Otherwise, "15;20" would
-    // become 1520.
-    .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
-    .replaceAll('|', '')
+    .replace(multiplicationStar, 'x')
+    .replaceAll('×', 'x')
+  return removeRejectedCharacters(text)
+}
 
 const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')
 const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replaceAll('@', '’')

@@ -26,17 +26,28 @@ export const hoursWarning = ({ from, to }: Hours): string => {
   return isValid ? '' : localized(endsTooEarly)
 }
 
+/** Returns the key of a half-day, such as "morning 0" for the morning of the first day. */
+const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
+
 /**
  * Splits a week into half-days with keys such as "morning 0". When two users have changed the same week, their changes
  * can then be merged half-day by half-day.
  */
 export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(
-    week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
+    week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )
 
-/** Converts half-days from `splitWeekIntoHalfDays` back to a week. `week` only says which halves each day has. */
-export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>) =>
-  week.map(
-    (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,
-  )
+/**
+ * Converts half-days from `splitWeekIntoHalfDays` back to a week. `weekTemplate` is any week with the same structure. Its
+ * opening hours are ignored.
+ */
+export const buildWeekFromHalfDays = <Day extends object>(
+  weekTemplate: Day[],
+  halfDays: Record<string, unknown>,
+): Day[] =>
+  weekTemplate.map((day, dayIndex) => {
+    // Such as "morning" and "evening".
+    const halves = Object.keys(day)
+    return Object.fromEntries(halves.map(half => [half, halfDays[halfDayKey(half, dayIndex)]])) as Day
+  })

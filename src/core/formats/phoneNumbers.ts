@@ -6,16 +6,18 @@ import { removeZeroInParentheses, toLatinDigits } from './digits'
 /** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = () => {
   const { dialCode, digits, example } = currentCountry()
+  // `example` is a number as it's dialled within the country, such as "0612345678", or '' if none is known.
+  const beginsWithoutZero = /^[1-9]/.test(example)
   return {
     /** Without "+". */
     dialCode: dialCode.replace(/\D/g, ''),
     /** How many digits the country's numbers have, if that is known. */
-    length: Number(digits) || undefined,
+    digitCount: Number(digits) || undefined,
     /**
-     * The "0" with which numbers begin if they are dialled within the country. It is '' in countries without such a
-     * "0".
+     * The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0".
+     * Without an example, it is "0".
      */
-    trunkPrefix: /^[1-9]/.test(example) ? '' : '0',
+    trunkPrefix: beginsWithoutZero ? '' : '0',
   }
 }
 
@@ -34,34 +36,42 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
+ * Whether a number certainly begins with the dial code of the user's country, so that `removeDialCode` can convert it to
+ * a national number. `number` has no spaces, and the user may still be typing it.
+ */
+const hasOwnDialCode = (number: string) => {
+  const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
+  const digits = number.replace('+', '')
+  if (dialCode === '' || !digits.startsWith(dialCode)) return false
+  // Keep "+212" until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next would make
+  // it "00".
+  if (number.startsWith('+')) return digits.length > dialCode.length
+  // Without "+", a national number can begin with the same digits as the dial code. Only a number with too many digits
+  // certainly contains the dial code.
+  return digits.length > digitCount
+}
+
+/**
  * Converts a typed number to how it's dialled in the user's country: "+212 661…" becomes "0661…". Foreign numbers keep
  * their dial code. Cuts off national numbers after `maxLength` digits. Also called for unfinished numbers, at each key
  * press.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
-  const { dialCode, length = Number.POSITIVE_INFINITY, trunkPrefix } = countryNumbers()
+  const { dialCode, trunkPrefix } = countryNumbers()
   const number = removeFormatting(typed)
-  const startsWithPlus = number.startsWith('+')
-  const digits = startsWithPlus ? number.slice(1) : number
-  const isOwnDialCode = digits.startsWith(dialCode)
-  if (startsWithPlus && !isOwnDialCode) return formatForeignNumber(typed)
-
-  // Keep "+212" until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next would make
-  // it "00".
-  const isDialCodeFollowed = digits.length > dialCode.length
-  // Without "+", a national number can begin with the same digits as the dial code. Then only the length shows that
-  // there is a dial code.
-  const isTooLong = digits.length > length
-  const hasDialCode = dialCode !== '' && isOwnDialCode && (startsWithPlus ? isDialCodeFollowed : isTooLong)
-  if (!hasDialCode) return number.slice(0, maxLength)
+  const digits = number.replace('+', '')
+  const isForeign = number.startsWith('+') && !digits.startsWith(dialCode)
+  if (isForeign) return formatForeignNumber(typed)
+  if (!hasOwnDialCode(number)) return number.slice(0, maxLength)
 
   const withoutDialCode = digits.slice(dialCode.length)
+  // In most countries, a "0" replaces the dial code. Some users have typed this "0", too, so avoid a second one.
   const nationalNumber = trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
   return nationalNumber.slice(0, maxLength)
 }
 
 /** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
-export const toNationalNumber = (typed: string): string => removeDialCode(typed, countryNumbers().length)
+export const toNationalNumber = (typed: string): string => removeDialCode(typed, countryNumbers().digitCount)
 
 /** Whether a number begins with the dial code of another country. False while the user types their own dial code. */
 export const isForeignNumber = (number: string): boolean =>
@@ -69,10 +79,10 @@ export const isForeignNumber = (number: string): boolean =>
 
 /** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
-  const { dialCode, length } = countryNumbers()
+  const { dialCode, digitCount } = countryNumbers()
   // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
-  return number.length === length && !number.startsWith('+') && !startsWithDialCode
+  return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
 }
 
 /** Converts a typed number to the format with a dial code: "0661…" becomes "+212661…". */
@@ -85,17 +95,17 @@ export const toInternationalNumber = (number: string): string => {
 
 // ---- Hints for the user ----
 
-const usualLength = {
+const usualDigitCount = {
   fr: 'Nombre de chiffres habituel\u00a0:',
   ar: 'عدد الأرقام المعتاد:',
   en: 'Usual number of digits:',
 }
 
-export const phoneDigitCountHint = (): string => `${localized(usualLength)} ${countryNumbers().length}`
+export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} ${countryNumbers().digitCount}`
 
 /** Returns a hint if the number may lack digits, otherwise ''. Only a hint, because some numbers are shorter. */
 export const tooShortHint = (number: string): string => {
-  const { length = 0 } = countryNumbers()
+  const { digitCount = 0 } = countryNumbers()
   if (!number || number.startsWith('+')) return ''
-  return number.length < length ? phoneDigitCountHint() : ''
+  return number.length < digitCount ? phoneDigitCountHint() : ''
 }

@@ -49,22 +49,26 @@ const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(value
 /** Returns the value for the user's language. Used for texts that are declared where they are needed. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
+/** Converts texts from a file, where they are an object whose keys are numbers, to a list. */
+const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
+
 /**
- * Loads the texts of a language, and makes them available to the screen. `general` only loads the texts that nearly all
- * screens need, such as `Lang_txt_G` and the names of the months. `both` also loads the many texts of the screens in
- * the shell: `Lang_txt`, and the names of the kinds of accounts (`langCC`).
+ * Loads the texts of a language into the variables that this file exports, such as `Lang_txt`.
+ * - `none` loads nothing, for screens that need no texts.
+ * - `general` loads the texts that nearly all screens need, such as `Lang_txt_G` and the names of the months.
+ * - `all` also loads the many texts of the screens in the shell: `Lang_txt`, and the names of the kinds of accounts.
  */
-export const loadTexts = async (language: string, tables: 'none' | 'general' | 'both'): Promise<void> => {
-  if (tables === 'none') return
+export const loadTexts = async (language: string, textGroup: 'none' | 'general' | 'all'): Promise<void> => {
+  if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
-  const needsFeatureTexts = tables === 'both'
-  const [general, feature] = await Promise.all([files.general(), needsFeatureTexts ? files.feature() : undefined])
-  ;({ txt_sex_arry, txt_Months_arry, txt_Days_arry } = general)
-  // The files contain objects whose keys are numbers. Convert these objects to lists.
-  Lang_txt_G = Object.values(general.Lang_txt_G) as unknown as typeof Lang_txt_G
-  if (!feature) return
-  langCC = feature.langCC
-  Lang_txt = Object.values(feature.Lang_txt) as unknown as typeof Lang_txt
+  const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.feature() : undefined])
+  Lang_txt_G = toList(general.Lang_txt_G)
+  txt_sex_arry = general.txt_sex_arry
+  txt_Months_arry = general.txt_Months_arry
+  txt_Days_arry = general.txt_Days_arry
+  if (!shell) return
+  Lang_txt = toList(shell.Lang_txt)
+  langCC = shell.langCC
 }
 
 /** Loads the descriptions of response codes. Only few screens need them: see `codes.ts`. */

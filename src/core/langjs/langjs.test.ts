@@ -3,10 +3,10 @@ import { expect, test, vi } from 'vitest'
 import { persistent } from '../storage/stores'
 
 /** Loads the texts of a language as a new screen does. */
-const load = async (language: string, tables: 'none' | 'general' | 'both' = 'both') => {
+const load = async (language: string, textGroup: 'none' | 'general' | 'all' = 'all') => {
   vi.resetModules()
   const texts = await import('.')
-  await texts.loadTexts(language, tables)
+  await texts.loadTexts(language, textGroup)
   return texts
 }
 

@@ -31,7 +31,7 @@ export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
 /** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
-let showsAllOptions = false
+let hasAllLaboratories = false
 
 /**
  * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
@@ -39,22 +39,22 @@ let showsAllOptions = false
  */
 export const addAllLaboratoriesToSelect = async (): Promise<void> => {
   await afterNextPaint()
-  showsAllOptions = true
+  hasAllLaboratories = true
 }
 
 /** How long the list shows the newly selected laboratory before the screen reloads. */
 const selectionDisplayMs = 200
 
 /**
- * Returns a list from which the user selects a laboratory, to see its catalogue. The current laboratory comes first.
- * Until the screen is displayed, it is the only option.
+ * Returns a list from which the user selects a laboratory, to see its catalogue. The selected laboratory comes first. The
+ * others, which can be thousands, are only added by `addAllLaboratoriesToSelect`, so that the screen appears quickly.
  */
 export const laboratorySelect = (
   id: string,
   laboratories: LaboratoryName[],
   selected?: LaboratoryName,
 ): TemplateResult => {
-  const others = showsAllOptions ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
+  const others = hasAllLaboratories ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
   return select({
     id,

@@ -19,9 +19,9 @@ import { screenContext } from './screenContext'
 import {
   currentCountryServerUrls,
   installationServerUrls,
-  retryDelayMs,
   sendAndRepeatIfSlow,
   sendToRandomServer,
+  slowResponseMs,
 } from './servers'
 
 export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Response> {
@@ -36,14 +36,17 @@ export interface AttemptOptions<Response = unknown> extends ExpectedResponse<Res
 }
 
 /**
- * Returns the values to send, or undefined if the servers already have them. `mayBeDone` is true if an earlier attempt
- * may have been carried out.
+ * Returns the values to send, or undefined if the servers already have them. `mayBeSaved` is true if the servers may
+ * have saved the values of an earlier attempt.
  */
-export type GetRequestValues<V extends Fields> = (mayBeDone: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+export type GetRequestValues<V extends Fields> = (mayBeSaved: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+
+/** The result of an attempt that hasn't failed. The request isn't sent again. */
+type ConclusiveResult<Response> = Exclude<AttemptResult<Response>, { status: 'failed' }>
 
 /** The result of a request after all attempts. */
 export type FinalResult<Response> =
-  | Exclude<AttemptResult<Response>, { status: 'failed' }>
+  | ConclusiveResult<Response>
   /** An attempt got no clear response, so nobody knows whether a write was carried out. */
   | { status: 'unanswered'; carriedOut: 'unknown'; openNext: () => unknown }
 
@@ -60,36 +63,35 @@ const whileOnScreen = async <T>(promise: Promise<T>) => {
 // ---- One attempt ----
 
 /**
- * Returns the values to send. Some forms have to fetch the servers' values first. If the user leaves the screen in the
- * meantime, the next screen says that nothing was changed.
+ * Waits for the values of a request that are still being fetched. If the user leaves the screen in the meantime, the
+ * request isn't sent, and the next screen says that nothing was changed.
  */
-const fetchValues = async <V extends Fields>(
-  getValues: GetRequestValues<V>,
-  mayBeDone: boolean,
-  screenToCheck = screenContext.screenToCheck,
-) => {
-  const values = getValues(mayBeDone)
-  const isFetching = values instanceof Promise
-  if (!isFetching) return values
-  // An earlier attempt may have been carried out, so don't say that nothing was changed.
-  if (mayBeDone) return values
-
-  // Stored in advance and deleted afterwards, because the screen can't store anything once the user has left it.
+const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
+  // The message's key, the screen where the user can check the change, and the time. Stored in advance, because this
+  // screen can't store anything once the user has left it.
   persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
-  const fetchedValues = await values
+  const values = await fetchedValues
+  // The user is still here, so the next screen has nothing to say.
   if (!isAnotherScreenOpening()) persistent.flashMessage = ''
-  return fetchedValues
+  return values
 }
 
-/** Returns the values for the next attempt. Never resolves if the user has left or no longer wants the response. */
+/**
+ * Returns the values for the next attempt. Never resolves if the user has left the screen or no longer wants the
+ * response. `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ */
 const prepareAttempt = async <V extends Fields>(
   getValues: GetRequestValues<V>,
-  mayBeDone: boolean,
+  mayBeSaved: boolean,
   { isStillWanted, onAttempt, screenToCheck }: AttemptOptions<never>,
 ) => {
   if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
   onAttempt?.()
-  return whileOnScreen(fetchValues(getValues, mayBeDone, screenToCheck))
+  // Some forms first fetch the servers' current values, because colleagues may have changed them.
+  const values = getValues(mayBeSaved)
+  // The message of `waitForValues`, that nothing was changed, would be wrong if an earlier attempt was saved.
+  const needsMessage = values instanceof Promise && !mayBeSaved
+  return whileOnScreen(needsMessage ? waitForValues(values, screenToCheck) : Promise.resolve(values))
 }
 
 /** Returns the result of a write that isn't sent, because the servers already have its values. It counts as saved. */
@@ -100,16 +102,8 @@ const resultWithoutRequest = <V extends Verb>(verb: V, { codes }: ExpectedRespon
   return { status: 'answered', carriedOut: 'yes', response } as const
 }
 
-/**
- * Sends a request once, and checks the response. If there is none, the result says whether the server may have carried
- * out the request anyway.
- */
-const makeAttempt = async <V extends Verb>(
-  verb: V,
-  values: ValuesOf<V['requestFields']>,
-  expected: ExpectedResponse<ResponseOf<V>>,
-  idleTimeoutMs: number,
-): Promise<AttemptResult<ResponseOf<V>>> => {
+/** Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. */
+const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
   const sessionValues = {
     token: session.sessionToken,
     language: persistent.language,
@@ -117,14 +111,26 @@ const makeAttempt = async <V extends Verb>(
   }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
-  // `sendAndRepeatIfSlow` also sends the text on a second connection if the first one is slow.
-  const sendText = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
+  // If the response is slow, some requests are also sent on new connections, while the first one stays open.
+  const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
+  return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
+}
+
+/**
+ * Sends a request once, and checks the response. Ignores a response that arrives after the user has left the screen.
+ */
+const makeAttempt = async <V extends Verb>(
+  verb: V,
+  values: ValuesOf<V['requestFields']>,
+  expected: ExpectedResponse<ResponseOf<V>>,
+  idleTimeoutMs: number,
+): Promise<AttemptResult<ResponseOf<V>>> => {
   const hadNetwork = navigator.onLine
+  const response = sendValues(verb, values, idleTimeoutMs)
   try {
-    const response = await whileOnScreen(sendText(servers, text, { keepalive: verb.writes, idleTimeoutMs }))
-    return await checkResponse(verb, response, expected)
+    return await checkResponse(verb, await whileOnScreen(response), expected)
   } catch (error) {
-    // Without a network, the request can't have arrived.
+    // There was no response, or the app can't process it. Without a network, the request can't even have arrived.
     return { status: 'failed', carriedOut: hadNetwork ? 'unknown' : 'no', reason: String(error) }
   }
 }
@@ -132,26 +138,8 @@ const makeAttempt = async <V extends Verb>(
 /** Returns a description of an attempt's result for the developers' log. */
 const describeResult = (result: AttemptResult<{ code: string }>) => {
   if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
-  if (result.status === 'redirected') return `leads elsewhere: ${result.code || 'no code'}`
+  if (result.status === 'redirected') return `leads elsewhere: ${result.reason || 'no code'}`
   return result.reason
-}
-
-// ---- All attempts ----
-
-/**
- * Returns the time in milliseconds, to measure how long attempts take. Writes don't use the clock of `performance`,
- * because it stops while the phone sleeps: a change from the evening could then be repeated in the morning.
- */
-const currentTime = ({ writes }: Verb) => (writes ? Date.now() : performance.now())
-
-/**
- * Returns how long to wait for servers that don't respond, in milliseconds: in the first attempt, and in all attempts
- * together.
- */
-const timeLimits = ({ retry }: Verb) => {
-  if (retry !== 'replaceFirst') return { firstAttempt: maxSilenceMs, allAttempts: maxSilenceMs }
-  // The connection of the first attempt may be dead, so it ends early. The next attempts still have the full time.
-  return { firstAttempt: retryDelayMs, allAttempts: retryDelayMs + maxSilenceMs }
 }
 
 /** Makes one attempt, writes its result to the developers' log, and measures how long it took. */
@@ -161,112 +149,126 @@ const measureAttempt = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   { attempt, idleTimeoutMs }: { attempt: number; idleTimeoutMs: number },
 ) => {
-  const startedAt = currentTime(verb)
+  // While the phone sleeps, the clock of `performance` can stop, but `Date` goes on. So a change from the evening isn't
+  // repeated in the morning.
+  const clock = verb.writes ? Date : performance
+  const startedAt = clock.now()
   const result = await whileOnScreen(makeAttempt(verb, values, options, idleTimeoutMs))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${attempt})`)
   // The difference is negative if the phone's clock was set back.
-  const durationMs = Math.abs(currentTime(verb) - startedAt)
+  const durationMs = Math.abs(clock.now() - startedAt)
   return { result, durationMs }
+}
+
+// ---- All attempts ----
+
+/**
+ * Returns how long to wait for servers that don't respond, in milliseconds: in the first attempt, and in all attempts
+ * together.
+ */
+const timeLimits = ({ retry }: Verb) => {
+  // Some requests must not run twice at the same time. If the response is slow, the first attempt is cancelled early,
+  // because its connection may be dead. The next attempts still have the full time.
+  const cancelsSlowAttempt = retry === 'replaceFirst'
+  return cancelsSlowAttempt
+    ? { firstAttempt: slowResponseMs, allAttempts: slowResponseMs + maxSilenceMs }
+    : { firstAttempt: maxSilenceMs, allAttempts: maxSilenceMs }
 }
 
 /**
  * Sends a request until there is a usable response, at most five times. Returns the result of the last attempt.
- * `mayBeDone` is true if the servers may have carried out an attempt to which there was no clear response.
+ * `mayBeSaved` is true if there was no clear response to an attempt, so that the servers may have carried it out.
  */
 const repeatAttempts = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
-): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeDone: boolean }> => {
+): Promise<{ result: AttemptResult<ResponseOf<V>>; mayBeSaved: boolean }> => {
   const limits = timeLimits(verb)
   let timeLeftMs = limits.allAttempts
-  let mayBeDone = false
+  let mayBeSaved = false
 
   for (let attempt = 0; ; attempt++) {
-    const values = await prepareAttempt(getValues, mayBeDone, options)
-    // Without values, there is nothing to send, because the servers already have them.
-    if (!values) return { result: resultWithoutRequest(verb, options), mayBeDone }
+    const values = await prepareAttempt(getValues, mayBeSaved, options)
+    // `getValues` returns undefined if the servers already have the values. Then there is nothing to send.
+    if (!values) return { result: resultWithoutRequest(verb, options), mayBeSaved }
 
     const isFirst = attempt === 0
     if (isFirst) onFirstSend?.()
+    // A later attempt may use all the time that is left.
     const idleTimeoutMs = isFirst ? limits.firstAttempt : timeLeftMs
     const { result, durationMs } = await measureAttempt(verb, values, options, { attempt, idleTimeoutMs })
-    if (result.status !== 'failed') return { result, mayBeDone }
+    if (result.status !== 'failed') return { result, mayBeSaved }
 
-    // Only attempts without a clear response use up the time. After an error, for example, the server isn't slow.
     if (result.carriedOut === 'unknown') {
-      mayBeDone = true
+      mayBeSaved = true
+      // Other failures don't use up the time: the servers have responded with an error, or the phone had no network.
       timeLeftMs -= durationMs
     }
+    // The result only has a code if that code is the reason for the failure.
     if (result.code) await options.onUnexpectedCode?.()
 
     // An order, for example, must not be placed twice.
-    const wouldRepeatOrder = mayBeDone && !isSafeToRepeat(verb)
+    const mustNotRepeat = mayBeSaved && !isSafeToRepeat(verb)
     const isLast = attempt + 1 === maxAttempts || timeLeftMs <= 0
-    if (wouldRepeatOrder || isLast) return { result, mayBeDone }
+    if (mustNotRepeat || isLast) return { result, mayBeSaved }
   }
 }
 
 // ---- After the last attempt ----
 
+/** Called when all attempts to fetch data have failed. Runs the fallback, unless the user no longer wants the data. */
+const runReadFallback = (fallback: Fallback, { isStillWanted, onAttempt }: AttemptOptions<never>) => {
+  // The user may have typed another search in the meantime, for example.
+  if (isStillWanted?.() === false) return
+  // The fallback usually tests the connection. That can take as long as an attempt, so the screen prepares for it, too.
+  onAttempt?.()
+  fallback()
+}
+
+/** Called when all attempts to save something have failed. The next screen says that nothing was changed. */
+const runWriteFallback = (fallback: Fallback) => {
+  persistent.flashMessage = 'failed'
+  fallback()
+}
+
 /**
- * Returns the result of a write if nobody knows whether it was carried out. `openNext` then takes over from the screen.
+ * Returns the result of a request whose attempts have all failed. Its function `openNext` runs the fallback, which
+ * usually opens another screen. `mayBeSaved` is true if the servers may have carried out one of the attempts.
  */
-const unansweredResult = (openNext: () => unknown): FinalResult<never> => ({
-  status: 'unanswered',
-  carriedOut: 'unknown',
-  openNext,
-})
-
-/** Returns the result of a write if all attempts have failed, and each of them counts as not carried out. */
-const failedWriteResult = (fallback: Fallback): FinalResult<never> => {
-  const openNext = () => {
-    // The next screen says that nothing was changed.
-    persistent.flashMessage = 'failed'
-    fallback()
-  }
-  return { status: 'redirected', carriedOut: 'no', openNext }
-}
-
-/** Returns the result of a write if all attempts have failed, but the servers may have carried out one of them. */
-const uncertainWriteResult = (verb: Verb, fallback: Fallback, screenToCheck?: ScreenName) => {
-  if (isSafeToRepeat(verb)) return unansweredResult(fallback)
-  // Before the user repeats an order, for example, they have to check whether it was placed.
-  return unansweredResult(() => openScreenToCheckChange(screenToCheck))
-}
-
-/** Returns the result of a request that changes nothing, if all attempts have failed. */
-const failedReadResult = (
+const resultAfterLastFailure = (
+  verb: Verb,
   fallback: Fallback,
-  { isStillWanted, onAttempt }: AttemptOptions<never>,
+  mayBeSaved: boolean,
+  options: AttemptOptions<never>,
 ): FinalResult<never> => {
-  const openNext = () => {
-    // The user may have typed another search in the meantime, for example.
-    if (isStillWanted?.() === false) return
-    // The fallback may take as long as another attempt, because it tests the connection.
-    onAttempt?.()
-    fallback()
+  if (verb.writes && mayBeSaved) {
+    // Before the user repeats an order, for example, they have to check whether it was placed.
+    const openNext = isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck)
+    return { status: 'unanswered', carriedOut: 'unknown', openNext }
   }
-  return { status: 'redirected', carriedOut: 'no', openNext }
+  const runFallback = verb.writes ? runWriteFallback : runReadFallback
+  return { status: 'redirected', carriedOut: 'no', openNext: () => runFallback(fallback, options) }
 }
 
 /**
- * Corrects the result of a write if the servers may already have carried out an earlier attempt. The response to the
- * last attempt can be misleading then.
+ * Corrects the result of a write if the servers may already have saved an earlier attempt. The last response can be
+ * misleading then: it may say that nothing was changed, because there was nothing left to change.
  */
 const considerEarlierAttempt = <Response extends { code: string }>(
-  result: FinalResult<Response>,
+  result: ConclusiveResult<Response>,
   screenToCheck?: ScreenName,
 ): FinalResult<Response> => {
-  // Another screen takes over, but nobody knows what the earlier attempt has saved.
-  if (result.status !== 'answered') return unansweredResult(result.openNext)
-
+  // The app opens another screen, for example because the user lacks a right. The earlier attempt may still be saved.
+  if (result.status === 'redirected') {
+    return { status: 'unanswered', carriedOut: 'unknown', openNext: result.openNext }
+  }
   switch (changeOutcomeFromResponse(result.response)) {
-    // The servers may refuse a change that the earlier attempt has already made, so the user has to check it.
+    // The servers may have refused the change only because it is already saved, so the user has to check it.
     case outcomes.refused:
-      return unansweredResult(() => openScreenToCheckChange(screenToCheck))
-    // The earlier attempt has already made the change, so the write was successful.
+      return { status: 'unanswered', carriedOut: 'unknown', openNext: () => openScreenToCheckChange(screenToCheck) }
+    // The change is already saved, so the write was successful.
     case outcomes.nothingToDo:
       return { ...result, carriedOut: 'yes', response: { ...result.response, outcome: outcomes.done } }
     default:
@@ -275,9 +277,9 @@ const considerEarlierAttempt = <Response extends { code: string }>(
 }
 
 /**
- * Sends a request, if necessary several times. Returns the response, or what takes over from the screen if there is
- * none. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first attempt, but not if
- * there is nothing to send.
+ * Sends a request, several times if necessary. Returns the response, or the function that opens another screen if there
+ * is no usable response. Never resolves if the user leaves the screen. `onFirstSend` runs right before the first
+ * attempt, unless there is nothing to send.
  */
 export const sendWithRetries = async <V extends Verb>(
   verb: V,
@@ -285,14 +287,12 @@ export const sendWithRetries = async <V extends Verb>(
   options: AttemptOptions<ResponseOf<V>>,
   onFirstSend?: () => void,
 ): Promise<FinalResult<ResponseOf<V>>> => {
-  const { screenToCheck } = options
-  const { result, mayBeDone } = await repeatAttempts(verb, getValues, options, onFirstSend)
-  if (result.status !== 'failed') {
-    const mayBeSavedAlready = verb.writes && mayBeDone
-    return mayBeSavedAlready ? considerEarlierAttempt(result, screenToCheck) : result
+  const { result, mayBeSaved } = await repeatAttempts(verb, getValues, options, onFirstSend)
+  if (result.status === 'failed') {
+    // The screen's own fallback comes first. Without any fallback, the app usually tests the connection.
+    const fallback = options.fallback ?? result.fallback ?? actionAfterFailedRequest(verb)
+    return resultAfterLastFailure(verb, fallback, mayBeSaved, options)
   }
-
-  const fallback = options.fallback ?? result.fallback ?? actionAfterFailedRequest(verb)
-  if (!verb.writes) return failedReadResult(fallback, options)
-  return mayBeDone ? uncertainWriteResult(verb, fallback, screenToCheck) : failedWriteResult(fallback)
+  // If an earlier attempt may be saved, the last response doesn't tell the whole result.
+  return verb.writes && mayBeSaved ? considerEarlierAttempt(result, options.screenToCheck) : result
 }

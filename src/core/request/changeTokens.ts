@@ -8,9 +8,9 @@ import type { RawResponse } from './servers'
 
 type Logouts = typeof import('./logouts')
 
-/** Loads `logouts.ts`, which most screens never need, and passes it to the callback. */
-export const runWithLogoutFunctions = (callback: (logouts: Logouts) => void): Promise<void> =>
-  import('./logouts').then(callback, reloadWithBackoff)
+/** Loads `logouts.ts`, which most screens never need, and passes it to the action. */
+export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
+  import('./logouts').then(action, reloadWithBackoff)
 
 /** For each token: its field in responses, its storage key, and what happens when it changes. */
 export const changeTokens = {
@@ -59,13 +59,15 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
 /**
- * Returns the app-wide token that the phone has stored. During an installation, that's the pending token, which becomes
- * permanent when the installation ends.
+ * Returns the stored token that changes when something has changed for all users. During an installation, that's the
+ * pending token, which becomes permanent when the installation ends.
  */
 const storedAppWideToken = () => {
   const { appChangeToken, appChangeTokenPending } = persistent
-  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
-  return isInstalling ? appChangeTokenPending : appChangeToken
+  const isFirstInstallation = appChangeToken === ''
+  // Something had changed for all users, so the app is being installed again.
+  const isInstalledAgain = appChangeToken === outdatedToken
+  return isFirstInstallation || isInstalledAgain ? appChangeTokenPending : appChangeToken
 }
 
 /** Returns `appWide` if something has changed for all users since the installation began, or else undefined. */
@@ -88,8 +90,8 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     return undefined
   },
   /**
-   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is started
-   * again, the token from its beginning stays.
+   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is
+   * started again, the token from its beginning stays.
    */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
@@ -113,5 +115,5 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
  * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
  * During an installation and the first sign-in, also stores new tokens.
  */
-export const findChangedTokenAndStoreNew = ({ tokens }: Transport, response: RawResponse) =>
+export const findChangedTokenAndStoreNew = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
   tokenChecks[tokens](response)

@@ -25,21 +25,21 @@ export type AttemptResult<Response> =
   | { status: 'answered'; carriedOut: 'yes' | 'no'; response: Response }
   /** There was no response, or not the expected one. `fallback` runs if this was the last attempt. */
   | { status: 'failed'; carriedOut: 'no' | 'unknown'; reason: string; code?: string; fallback?: Fallback }
-  /** Another screen or a message takes over. */
-  | { status: 'redirected'; carriedOut: CarriedOut; code?: string; openNext: () => unknown }
+  /** The screen gets no response. Instead, `openNext` opens another screen or shows a message. */
+  | { status: 'redirected'; carriedOut: CarriedOut; reason?: string; openNext: () => unknown }
 
 /** The responses that a screen accepts, and what happens after any other one. */
 export interface ExpectedResponse<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
   /** True to accept every state. The state is the field before the code, and usually has to be "on". */
-  anyState?: boolean
-  /** Leaves the account after any other code. By default, the request is repeated. */
-  otherCode?: 'leaveAccount'
+  acceptsAnyState?: boolean
+  /** What the app does after a code that isn't accepted. By default, it repeats the request. */
+  unexpectedCodeAction?: 'leaveAccount'
   /** Runs after the last attempt if it failed because of the response's code. */
-  codeFallback?: Fallback
+  unexpectedCodeFallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's state. */
-  stateFallback?: Fallback
+  unexpectedStateFallback?: Fallback
   /** The screen where the user can check whether a write was saved. Not needed if any screen will do. */
   screenToCheck?: ScreenName
 }
@@ -51,19 +51,25 @@ export interface ExpectedResponse<Response = unknown> {
 export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
 /**
- * Returns whether a request may have been carried out although the servers report a failure. 'no' allows the app to
- * send the request again. After 'unknown', the user first has to check what was saved.
+ * Returns whether a request counts as carried out although the servers report that it has failed. 'no' lets the app
+ * send the request again.
  */
-const carriedOutAfterFailure = (verb: Verb, code: string) => {
-  // Sending such a request again does no harm, even if it was carried out.
-  if (isSafeToRepeat(verb)) return 'no'
-  // An order, for example, may have been placed, unless the database has refused to save it.
-  return code === writeFailedCode ? 'no' : 'unknown'
+const carriedOutDespiteFailure = (verb: Verb, code: string) => {
+  // The database has refused to save anything.
+  if (code === writeFailedCode) return 'no'
+  // Sending most requests again does no harm, even if they were carried out. But an order, for example, may have been
+  // placed before something else has failed, and must not be placed twice.
+  return isSafeToRepeat(verb) ? 'no' : 'unknown'
 }
 
 /** Returns how a write ended: one of the `outcomes`. */
-export const changeOutcomeFromResponse = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }) =>
-  code === writeFailedCode ? outcomes.refused : outcome
+export const changeOutcomeFromResponse = ({
+  code,
+  outcome = outcomes.done,
+}: {
+  code: string
+  outcome?: unknown
+}): unknown => (code === writeFailedCode ? outcomes.refused : outcome)
 
 // ---- Errors and changed tokens ----
 
@@ -86,8 +92,19 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether a response confirms that a write was saved although one of its tokens has changed. Such a response is usually
- * ignored, but some servers change the tokens whenever something is saved.
+ * Whether the outcome of a write confirms that it was saved. For some writes, such as those for photos, the code alone
+ * doesn't say that.
+ */
+const isSavedByOutcome = (code: string, outcome: string) => {
+  const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
+  // The outcome of a switch is its new state.
+  const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
+  return isDone || isSwitched
+}
+
+/**
+ * Whether a response confirms that a write was saved, although one of its tokens has changed. Such a response is
+ * otherwise ignored. But some servers change the tokens whenever something is saved.
  */
 const confirmsSave = (
   verb: Verb,
@@ -95,19 +112,14 @@ const confirmsSave = (
   { codes = [successCode], screenToCheck }: ExpectedResponse<never>,
 ) => {
   if (state !== successState) return false
-  // An order, for example, stays in the cart until the list of orders shows it.
+  // An order, for example, only counts as placed once the list of orders shows it.
   if (!isSafeToRepeat(verb)) return false
-  if (Array.isArray(codes)) {
-    // After publishing an ad, for example, the user should check the list of ads.
-    if (screenToCheck) return false
-    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-    return code === codes[0] && !hasChangedNothing
-  }
-  // For some requests, such as those for photos, the code isn't enough. Their outcome has to be "on", or the new state
-  // of a switch: "y" or "n".
-  const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
-  const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
-  return isDone || isSwitched
+  // Without a list of codes, the code alone doesn't say whether the write was saved.
+  if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
+  // After publishing an ad, for example, the user should check the list of ads.
+  if (screenToCheck) return false
+  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+  return code === codes[0] && !hasChangedNothing
 }
 
 /**
@@ -116,27 +128,29 @@ const confirmsSave = (
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): AttemptResult<never> => ({
   status: 'redirected',
   carriedOut: isSaved ? 'yes' : 'unknown',
-  code: changedToken.responseField,
+  reason: changedToken.responseField,
   openNext: () => changedToken.handleChange(screenContext.placement),
 })
 
 /**
- * Decides what follows a response that the app can't decrypt: either a screen that says why, or another attempt.
- * `expectedInstallCode` identifies the release for which the servers encrypt, if the response names it.
+ * Decides what follows a response that the app can't decrypt. Usually, a screen opens that tells the user why.
+ * Otherwise, the request counts as failed, and may be repeated. `expectedVersionId` is the release of the app for which
+ * the servers have encrypted the response, if they say so.
  */
-const resultForUnreadable = (verb: Verb, expectedInstallCode?: string): AttemptResult<never> => {
-  // A request that isn't safe to repeat, such as an order, may have been carried out. The status 'failed' then leads to the
-  // screen where the user can check that.
-  const openNext = isSafeToRepeat(verb) ? actionAfterUnreadableResponse(verb, expectedInstallCode) : undefined
-  if (!openNext) return { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' }
-  return { status: 'redirected', carriedOut: 'unknown', code: 'unreadable', openNext }
+const resultForUnreadable = (verb: Verb, expectedVersionId?: string): AttemptResult<never> => {
+  const failure = { status: 'failed', carriedOut: 'unknown', reason: 'unreadable' } as const
+  // An order, for example, may have been placed. After this failure, the user can check that.
+  if (!isSafeToRepeat(verb)) return failure
+  const openNext = actionAfterUnreadableResponse(verb, expectedVersionId)
+  // Without a screen to open, the response was only damaged on its way, so another attempt may succeed.
+  return openNext ? { ...failure, status: 'redirected', openNext } : failure
 }
 
 // ---- The response's code ----
 
 /**
- * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks the
- * whole response. By default, the screen accepts only the code for success.
+ * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks
+ * the whole response. By default, the screen accepts only the code for success.
  */
 const isExpectedCode = <V extends Verb>(
   verb: V,
@@ -160,38 +174,44 @@ const leaveAccount = async ({ writes }: Verb) => {
 const isRightMissing = ({ family, writes }: Verb, code: string) => {
   if (code !== notAllowedCode) return false
   if (writes) return true
-  // In the response to a sign-in, the same code may mean that the user is unknown. Users sign in outside the shell, or
-  // by a request of the family `RD`.
-  const mayBeSignIn = screenContext.placement !== placements.framed || family === 'RD'
-  return !mayBeSignIn
+  // In the response to a sign-in, the same code may mean that the user is unknown. Sign-ins belong to the family `RD`,
+  // or are sent by screens outside the shell's content frame.
+  const isInContentFrame = screenContext.placement === placements.framed
+  return isInContentFrame && family !== 'RD'
 }
 
 /**
- * Decides what follows a response whose code the screen doesn't accept: the app leaves the account, tells the user that
- * they lack a right, or repeats the request.
+ * Decides what follows a response whose code the screen doesn't accept. Usually, the request counts as failed, and is
+ * sent again. But the app leaves the account if the screen asks for that, and shows a message if the user lacks a
+ * right.
  */
 const resultForUnexpectedCode = (
   verb: Verb,
   code: string,
-  { otherCode, codeFallback }: ExpectedResponse<never>,
+  { unexpectedCodeAction, unexpectedCodeFallback }: ExpectedResponse<never>,
 ): AttemptResult<never> => {
-  const carriedOut = carriedOutAfterFailure(verb, code)
-  const mustLeaveAccount = otherCode === 'leaveAccount' && code !== writeFailedCode
-  if (mustLeaveAccount) return { status: 'redirected', carriedOut, code, openNext: () => leaveAccount(verb) }
+  const carriedOut = carriedOutDespiteFailure(verb, code)
+  // After this code, the same request may succeed a moment later. So the app repeats it instead of leaving the account.
+  const maySucceedLater = code === writeFailedCode
+  if (unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
+    return { status: 'redirected', carriedOut, reason: code, openNext: () => leaveAccount(verb) }
+  }
   if (isRightMissing(verb, code)) {
     const openNext = async () => (await import('./showMissingRights')).showMissingRightsMessage(verb)
-    return { status: 'redirected', carriedOut: 'no', code, openNext }
+    return { status: 'redirected', carriedOut: 'no', reason: code, openNext }
   }
-  // The family `RDcom` are the requests to the appointment service. If they fail, the shell opens this screen again.
+  // The family `RDcom` are the requests to the appointment service. If all attempts fail, the shell opens this screen
+  // again.
   const defaultFallback = verb.family === 'RDcom' ? reloadAppAndScreen : undefined
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: codeFallback ?? defaultFallback }
+  const fallback = unexpectedCodeFallback ?? defaultFallback
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback }
 }
 
 // ---- The whole response ----
 
 /**
- * Checks the decrypted fields of a response. The first field is the state, which says whether the servers have accepted
- * the request. The second is the code, which says what came of it.
+ * Checks the decrypted fields of a response, and decodes them if the screen can use them. The first field is the state,
+ * which says whether the servers have accepted the request. The second is the code, which says what the result is.
  */
 const checkFields = <V extends Verb>(
   verb: V,
@@ -199,22 +219,24 @@ const checkFields = <V extends Verb>(
   rawResponse: RawResponse,
   expected: ExpectedResponse<ResponseOf<V>>,
 ): AttemptResult<ResponseOf<V>> => {
-  const [state, code = ''] = fields
   if (fields.length < 2) return { status: 'failed', carriedOut: 'unknown', reason: 'no data' }
-  const isStateExpected = state === successState || expected.anyState
+  const [state, code = ''] = fields
+  // Some screens display refusals themselves, so they accept any state.
+  const isStateExpected = state === successState || expected.acceptsAnyState
   if (!isStateExpected) {
-    const carriedOut = carriedOutAfterFailure(verb, code)
-    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.stateFallback }
+    const carriedOut = carriedOutDespiteFailure(verb, code)
+    return { status: 'failed', carriedOut, reason: 'refused', fallback: expected.unexpectedStateFallback }
   }
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedCode(verb, response, expected.codes)) return resultForUnexpectedCode(verb, response.code, expected)
+  // The servers can also answer that they have changed nothing.
   const carriedOut = changeOutcomeFromResponse(response) === outcomes.done ? 'yes' : 'no'
   return { status: 'answered', carriedOut, response }
 }
 
 /**
- * Checks the response to one attempt: the screen gets it, or the attempt has failed, or something else takes over from
- * the screen. The response is null if the server has sent nothing.
+ * Checks the response to one attempt, and decides what happens next: the screen gets the response, the request may be
+ * sent again, or another screen opens. `rawResponse` is null if the server has sent nothing.
  */
 export const checkResponse = async <V extends Verb>(
   verb: V,
@@ -225,11 +247,14 @@ export const checkResponse = async <V extends Verb>(
   if (isEmpty) return { status: 'failed', carriedOut: 'unknown', reason: 'no reply' }
   if (isServerError(verb, rawResponse)) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
 
-  // Checked before the content is decrypted, because this also stores new tokens, which the app needs in any case.
+  // Stores new tokens even if the content turns out to be unreadable.
   const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
-  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), rawResponse.ajx ?? '')
+  const { ajx: encryptedContent = '', CIID: expectedVersionId } = rawResponse
+  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
+
+  // A changed token means that the app's data is outdated. So the app loads it again instead of using the response.
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(verb, fields, expected))
-  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, rawResponse.CIID)
+  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, expectedVersionId)
   return checkFields(verb, fields, rawResponse, expected)
 }

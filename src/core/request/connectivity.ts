@@ -16,7 +16,10 @@ const noValues = 'vide'
 /** Whether the server-error screen is open, which repeats the connection test until the server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-/** Asks one of these servers whether it works. Returns what has failed, or undefined if everything works. */
+/**
+ * Asks one of these servers, picked at random, whether it works. Returns what has failed, or undefined if everything
+ * works.
+ */
 const testServer = async (servers: readonly string[], family: Family) => {
   const text = buildRequestText(family, 'checkConnection', noValues)
   try {
@@ -34,30 +37,36 @@ const testServer = async (servers: readonly string[], family: Family) => {
   }
 }
 
+/**
+ * Names the tests that the server-error screen can repeat, as they are stored. "Pays" is French for "country", and
+ * `Pays_parent` is the same test after a request in the shell has failed.
+ */
+const testTypes = { installServers: 'General', countryServers: 'Pays', countryServersFromShell: 'Pays_parent' } as const
+type TestType = (typeof testTypes)[keyof typeof testTypes]
+
 interface TestResult {
   failure: 'server' | 'database' | undefined
   errorCodes: { server: string; database: string }
-  /**
-   * Which test the server-error screen has to repeat: `General` for the install servers, `Pays` for those of the user's
-   * country, and `Pays_parent` for the same test after a failure in the shell. "Pays" is French for "country".
-   */
-  testType: 'General' | 'Pays' | 'Pays_parent'
+  testType: TestType
   target?: TargetFrame
 }
 
 /**
- * Stores the result of a connection test, and opens the server-error screen, which shows it. If that screen is already
- * open, reloads it, but only if the result has changed.
+ * Stores the result of a connection test, and opens the server-error screen, which displays it. If that screen is
+ * already open, it only has to reload if the result has changed.
  */
 const showResult = ({ failure, errorCodes, testType, target }: TestResult) => {
   const previousCode = session.connectionError
   session.connectionTest = failure ? 'off' : 'on'
-  // Also stores a code if the test has passed, so that the next test can see whether the result has changed.
+  // A passed test has a code, too, so that the next test can see whether the result has changed.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? testType : ''
 
+  // Compares what is stored. If the store is full, the code stays the same, and the screen doesn't reload after each
+  // test.
   const hasNewResult = session.connectionError !== previousCode
   if (isServerErrorScreenOpen() && !hasNewResult) return
+  // Reloads the screen if it is already open.
   openScreen('PageEvents_ConnectionServer', { target, delayMs: 100 })
 }
 
@@ -75,19 +84,19 @@ export const openNoConnectionScreen = (): void => {
 }
 
 /**
- * Tests one of the install servers, which every installation knows, and shows the result on the server-error screen.
- * Without a network, opens the no-connection screen instead.
+ * Tests one of the servers that are built into the app, and shows the result on the server-error screen. Without a
+ * network, opens the no-connection screen instead.
  */
 const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-  // `RD` is the family of requests that are sent without a session, such as those of the installation.
+  // The family `RD` contains the requests that are sent without a session, such as those of the installation.
   const failure = await testServer(installationServerUrls(), 'RD')
-  showResult({ failure, errorCodes: installServerErrorCodes, testType: 'General' })
+  showResult({ failure, errorCodes: installServerErrorCodes, testType: testTypes.installServers })
 }
 
 /** Opens the server-error screen, which then tests the install servers. */
 const testInstallServersInstead = (target: TargetFrame) => {
-  session.connectionTestType = 'General'
+  session.connectionTestType = testTypes.installServers
   openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
 }
 
@@ -98,11 +107,11 @@ const fetchServersAgain = (target: TargetFrame) => {
 }
 
 /**
- * Tests one of the servers of the user's country ("Pays"), and shows the result on the server-error screen. A request has
- * failed before, and `placement` says whether that was in the whole window or in a frame of the shell.
+ * Tests one of the servers of the user's country after a request has failed, and shows the result on the server-error
+ * screen. `placement` says where the screen runs that has sent the request.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
-  // If the request has failed in the shell's content frame, the next screen replaces the whole shell.
+  // From the shell's content frame, the next screen has to replace the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
 
   // The servers are stored during the installation, so without one, there are none to test.
@@ -111,10 +120,10 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
   // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
   if (servers.length === 0) return fetchServersAgain(target)
 
-  // In the shell, the test is sent as a request of the family `RD2`, and elsewhere as one of the family `RD`.
-  const isInShell = placement !== placements.whole
-  const failure = await testServer(servers, isInShell ? 'RD2' : 'RD')
-  const testType = isInShell ? 'Pays_parent' : 'Pays'
+  // The test belongs to the family `RD2` if a screen in the shell has sent the failed request, and otherwise to `RD`.
+  const isOutsideShell = placement === placements.whole
+  const failure = await testServer(servers, isOutsideShell ? 'RD' : 'RD2')
+  const testType = isOutsideShell ? testTypes.countryServers : testTypes.countryServersFromShell
   showResult({ failure, errorCodes: countryServerErrorCodes, testType, target })
 }
 

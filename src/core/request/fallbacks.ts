@@ -68,19 +68,17 @@ const updateOrTestConnection = () => {
 /**
  * Returns the function that runs after a response that the app can't decrypt. The usual cause is that the servers
  * already encrypt for a newer release, so the user has to update the app. Returns undefined if the request should be
- * repeated instead. `expectedInstallCode` identifies the release for which the servers encrypt, if the response names
- * it.
+ * repeated instead. `expectedVersionId` is the release for which the servers have encrypted the response, if known.
  */
-export const actionAfterUnreadableResponse = (verb: Verb, expectedInstallCode?: string) => {
-  // Does nothing, because the user isn't waiting for the response.
-  if (verb.failsSilently) return actionAfterFailedRequest(verb)
-  // The update screen itself sends this request, so opening that screen wouldn't help.
-  if (isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
-  // Opens the update screen if there is a newer release, or else tests the connection.
+export const actionAfterUnreadableResponse = (verb: Verb, expectedVersionId?: string): Fallback | undefined => {
+  // The update screen mustn't interrupt a user who isn't waiting for the response. And it wouldn't help if it has sent
+  // the request itself.
+  if (verb.failsSilently || isAppUpdateRequest(verb)) return actionAfterFailedRequest(verb)
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection
-  // The servers encrypt for this release, so the response must have been damaged on its way.
-  if (expectedInstallCode === installCode) return undefined
-  return openUpdateScreen
+  // During an installation, a response can name the release for which it is encrypted. If that is this one, the
+  // response was damaged on its way.
+  const isForThisRelease = expectedVersionId === installCode
+  return isForThisRelease ? undefined : openUpdateScreen
 }
 
 // ---- Returning to a screen ----
@@ -100,7 +98,9 @@ export const reloadAppAndScreen = (): void => {
  * shell, and would take another photo if it was reloaded.
  */
 export const reloadOrCloseScreen = (): void => {
-  const hasReplacedShell = screenContext.placement === placements.whole && session.contentScreen !== ''
+  const isOutsideShell = screenContext.placement === placements.whole
+  // `contentScreen` is the last screen in the shell. If none is stored, the user hasn't come from the shell.
+  const hasReplacedShell = isOutsideShell && session.contentScreen !== ''
   if (hasReplacedShell) openShell()
   else reloadScreen()
 }
@@ -109,11 +109,11 @@ export const reloadOrCloseScreen = (): void => {
  * Called when it is unclear whether a write was carried out. Opens the screen where the user can check that. If the
  * write has no such screen, reloads the current one.
  */
-export const openScreenToCheckChange = (screenToCheck?: ScreenName) => {
-  if (!screenToCheck) return reloadOrCloseScreen()
+export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
-  openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
+  if (screenToCheck) openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
+  else reloadOrCloseScreen()
 }
 
 // The names in the platform's documents.

@@ -22,7 +22,7 @@ const isStorable = (control: FormControl) => {
 }
 
 /** Returns all fields on the screen whose input may be stored. Passwords, for example, are left out. */
-export const findRestorableFields = () =>
+export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
 /** Returns the current values of all fields whose input may be stored, by `formFieldKey`. */

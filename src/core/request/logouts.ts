@@ -33,8 +33,8 @@ const messages = {
 
 // ---- Logging out ----
 
-/** Deletes what the phone has stored about the account that the user has entered, but nothing about the user. */
-const clearAccount = () => {
+/** Forgets which account the user has entered, and what they may do there. The user stays signed in. */
+const forgetEnteredAccount = () => {
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
@@ -53,8 +53,9 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = 'Compte_UserLogin'
+  // Deletes what belongs to the account, such as its cart, and then which account it was.
   clearAccountData()
-  clearAccount()
+  forgetEnteredAccount()
   if (opensNextScreen) replaceAppWithScreen('Compte_UserLogin', 100)
 }
 
@@ -70,8 +71,9 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
   persistent.startScreen = 'Compte_User'
+  // Deletes what belongs to the account, such as its cart, and then which account it was.
   clearAccountData()
-  clearAccount()
+  forgetEnteredAccount()
   persistent.userChangeToken = ''
   session.sessionToken = ''
   persistent.userPicture = ''
@@ -100,6 +102,7 @@ interface ChangeNotice {
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   // Another frame may already be handling the same change.
   if (isAnotherScreenOpening()) return
+  // The shell's header has an id of its own for this popup.
   const popupId = placement === placements.header ? 'tmp3_parent' : 'tmp3'
   showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)
@@ -110,11 +113,15 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
  * outdated, and opens the app's first screen, which starts it again.
  */
 const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
+  // The new installation replaces both tokens: the stored one, and the one that an unfinished installation has stored.
   persistent.appChangeToken = outdatedToken
   persistent.appChangeTokenPending = outdatedToken
+  // The installation may ask for the position again.
   persistent.position = ''
+  // Otherwise, the app would continue at one of these screens instead of starting the installation.
   persistent.installScreen = ''
   persistent.startScreen = ''
+  // After the installation, the user enters the account again.
   persistent.accountAccess = ''
   persistent.installState = installState.outdated
   if (persistent.guestMode === guestMode.on) clearAllGuestData()
@@ -128,15 +135,15 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 }
 
 /**
- * Returns a function that handles a change of the account, or of the user's access to it ('link'). It shows a message,
- * and opens the list of accounts, where the user can enter the account again.
+ * Returns the function that runs when the account has changed, or the user's access to it ('link'). The function shows
+ * a message, and opens the list of accounts, where the user can enter the account again.
  */
 const handlerOfAccountChange = (change: 'account' | 'link') => (placement: ScreenPlacement) => {
-  // The user has caused the change by transferring the account, so they can't enter it any more.
+  // While the user transfers the account, they cause the change themselves. They can't enter the account any more.
   if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
   persistent.accountAccess = ''
   persistent.startScreen = 'Compte_UserLogin'
-  // A later screen shows a message about the change again.
+  // The popup only appears for a moment. So a later screen tells the user again what has changed.
   persistent.flashMessage = change
   announceChange(placement, { message: change, nextScreen: 'Compte_UserLogin' })
 }

@@ -64,7 +64,7 @@ test.each([
   const formValues = { price: '2', phone: '1' }
   const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
   form.setBaseline({ price: '0', phone: '1' })
-  const send = async (getValues: (mayBeDone: boolean) => Promise<unknown>) => {
+  const send = async (getValues: (mayBeSaved: boolean) => Promise<unknown>) => {
     expect(await getValues(false)).toEqual(formValues)
     stored = storedLater
     expect(await getValues(true)).toEqual(repeatedSave)

@@ -22,31 +22,32 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
 }
 
 /**
- * Returns the value to save: the user's if they have changed it, or else the one that the servers have now. `baseline` is
- * the value that the user started from, `edited` the one in the form, and `stored` the one that the servers have now.
+ * Returns the value to save: the user's if they have changed it, or else the one that the servers have now. If both the
+ * user and a colleague have changed a list, it keeps the changes of both. `stored` is the value that the servers have
+ * now, `baseline` the one that the user started from, and `edited` the one in the form.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)
   if (!hasUserChangedIt) return stored
   const hasColleagueChangedIt = !isSame(baseline, stored)
-  if (!hasColleagueChangedIt) return edited
-  // If both have changed the same list, the changes of both count.
-  if (isStringList(stored) && isStringList(baseline) && isStringList(edited))
-    return mergeLists(stored, baseline, edited)
-  return edited
+  const areLists = isStringList(stored) && isStringList(baseline) && isStringList(edited)
+  return hasColleagueChangedIt && areLists ? mergeLists(stored, baseline, edited) : edited
 }
 
 /**
  * Applies the user's changes to the servers' current values. `baseline` contains the values that the user started from,
  * `edited` those that the form has now, and `stored` those that the servers have now.
  */
-export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T) =>
+export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T): T =>
   Object.fromEntries(
     Object.keys(edited).map(name => [name, mergeValue(stored[name], baseline[name], edited[name])]),
   ) as T
 
-/** Returns the values to save, merged again for each attempt, or undefined if the servers already have them. */
-type GetMergedValues<Values> = (mayBeDone: boolean) => Promise<Values | undefined>
+/**
+ * Returns the values to save, merged again for each attempt, or undefined if the servers already have them.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ */
+type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | undefined>
 
 interface FormOptions<T> {
   /** Fetches the values that the servers have now, in the same structure as `getFormValues` returns them. */
@@ -62,10 +63,7 @@ interface FormOptions<T> {
  * Returns functions for a form that several users can edit at the same time. `save` only changes what this user has
  * changed, so that it doesn't undo changes by colleagues.
  */
-export const createEditMerger = <T extends FormValues>({
-  fetchStoredValues: fetchStored,
-  getFormValues,
-}: FormOptions<T>) => {
+export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getFormValues }: FormOptions<T>) => {
   /**
    * The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object.
    */
@@ -90,6 +88,17 @@ export const createEditMerger = <T extends FormValues>({
     return threeWayMerge(withServerChanges, JSON.parse(lastAttempt.formValues), getFormValues())
   }
 
+  /**
+   * Fetches the values that the servers have now, and merges the user's changes into them. Returns undefined if this
+   * changes nothing, because the servers already have these values.
+   */
+  const fetchAndMerge = async (mayBeSaved: boolean) => {
+    const stored = await fetchStoredValues()
+    const merged = mayBeSaved ? mergeAgain(stored) : mergeFirst(stored)
+    lastAttempt = { formValues: JSON.stringify(getFormValues()), stored, merged }
+    return isSame(stored, merged) ? undefined : merged
+  }
+
   return {
     setBaseline,
     /**
@@ -100,12 +109,10 @@ export const createEditMerger = <T extends FormValues>({
       toRequestValues: (merged: T) => Values,
       send: (getValues: GetMergedValues<Values>) => Promise<{ outcome: WriteOutcome }>,
     ) => {
-      const { outcome } = await send(async mayBeDone => {
-        const stored = await fetchStored()
-        const merged = mayBeDone ? mergeAgain(stored) : mergeFirst(stored)
-        lastAttempt = { formValues: JSON.stringify(getFormValues()), stored, merged }
-        // Returning undefined skips the request, because the servers already have these values.
-        return isSame(stored, merged) ? undefined : toRequestValues(merged)
+      const { outcome } = await send(async mayBeSaved => {
+        const merged = await fetchAndMerge(mayBeSaved)
+        // Without values, no request is sent.
+        return merged && toRequestValues(merged)
       })
       if (outcome === outcomes.done) {
         Object.assign(getFormValues(), lastAttempt.merged)

@@ -30,7 +30,7 @@ const words = {
     clear: 'Effacer la saisie',
     savedMeanwhile: (name: string, value: string) => `${name}\u00a0: ${value} a été enregistré entre-temps.`,
     emptiedMeanwhile: (name: string) => `${name}\u00a0: ce champ a été vidé entre-temps.`,
-    willReplace: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
+    savingReplacesValues: 'Si vous enregistrez, votre saisie remplacera ces valeurs.',
     changedAfterSending: (name: string, typedText: string) =>
       `${name}\u00a0: vous aviez saisi ${typedText}, mais cela a changé depuis.`,
   },
@@ -40,7 +40,7 @@ const words = {
     clear: 'مسح ما كتبته',
     savedMeanwhile: (name: string, value: string) => `${name}: تم حفظ ${value} في هذه الأثناء.`,
     emptiedMeanwhile: (name: string) => `${name}: تم إفراغ هذا الحقل في هذه الأثناء.`,
-    willReplace: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
+    savingReplacesValues: 'إذا حفظت، فسيحل ما كتبته محل هذه القيم.',
     changedAfterSending: (name: string, typedText: string) => `${name}: كتبت ${typedText}، لكن ذلك تغيّر بعدها.`,
   },
   en: {
@@ -49,7 +49,7 @@ const words = {
     clear: 'Clear',
     savedMeanwhile: (name: string, value: string) => `${name}: ${value} was saved in the meantime.`,
     emptiedMeanwhile: (name: string) => `${name}: this field was emptied in the meantime.`,
-    willReplace: 'If you save, what you typed will replace these values.',
+    savingReplacesValues: 'If you save, what you typed will replace these values.',
     changedAfterSending: (name: string, typedText: string) =>
       `${name}: you typed ${typedText}, but this has changed since.`,
   },
@@ -78,10 +78,10 @@ const restoredMessage = (restoredChanges: FieldChange[]) => {
  * somebody else has changed in the meantime.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const { willReplace, clear } = localized(words)
+  const { savingReplacesValues, clear } = localized(words)
   const conflictMessages = conflicts.map(({ message }) => message)
-  const replacesNewerValues = conflicts.some(({ replacesNewerValue }) => replacesNewerValue)
-  const warning = replacesNewerValues ? willReplace : ''
+  // Warns the user if they would overwrite what somebody else has saved.
+  const warning = conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? savingReplacesValues : ''
   const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, warning)
   const hasRestoredInput = restoredChanges.length > 0
   const clearButton = hasRestoredInput ? button(clear, () => discardInputAndReload(), { kind: 'quiet' }) : nothing
@@ -120,6 +120,14 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
   return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
 }
 
+/** Returns what the notice has to say if somebody else has saved another value. Otherwise, returns undefined. */
+const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
+  // The notice can't quote the values of checkboxes and hidden fields.
+  const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
+  if (!hasReadableValue || !hasNewerValue(change, savedValue)) return undefined
+  return { message: describeNewerValue(control, change, savedValue), replacesNewerValue: !wasSent(change) }
+}
+
 interface FieldValues {
   /** The value that the servers have. */
   savedValue: string
@@ -137,8 +145,8 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   if (isOutdated) return 'discard'
   const isDisplayed = displayedValue === change.now
   if (!isDisplayed) return 'restore'
-  // The field already has the value that the user left, so there is nothing to restore. Only the value of a hidden field
-  // stays in the store, because it says which of the screen's forms was open.
+  // The field already has the value that the user left, so there is nothing to restore. But a hidden field says which
+  // of the screen's forms was open, and the next visit may need that again.
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 
@@ -175,13 +183,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
 
   /** Restores or discards the user's input in this field, and records what the notice has to say about it. */
   const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
-    const { savedValue } = values
-    // The notice can't quote the values of checkboxes and hidden fields.
-    const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
-    if (hasReadableValue && hasNewerValue(change, savedValue)) {
-      const message = describeNewerValue(control, change, savedValue)
-      conflicts.push({ message, replacesNewerValue: !wasSent(change) })
-    }
+    const conflict = findConflict(control, change, values.savedValue)
+    if (conflict) conflicts.push(conflict)
 
     const action = decideAction(control, change, values)
     if (action === 'discard') deleteStoredInput(control)

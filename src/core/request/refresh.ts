@@ -16,28 +16,26 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * pauses.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let lastRequestAt = Date.now()
+  let lastRequest = { sentAt: Date.now() }
 
   /** Refreshes the data now. After a failure, tries again in `retryDelayMs`, and then after twice that time. */
   const refreshWithRetries = (retryDelayMs: number) => {
     // Saving updates the screen anyway.
     if (document.hidden || isSaving()) return
-    const requestedAt = Date.now()
-    lastRequestAt = requestedAt
+    const request = { sentAt: Date.now() }
+    lastRequest = request
 
     const retry = () => {
-      // The user has left the app and returned in the meantime, so a newer request has already been sent.
-      const hasNewerRequest = lastRequestAt !== requestedAt
-      if (hasNewerRequest) return
-      refreshWithRetries(2 * retryDelayMs)
+      // If the user has left the app and returned in the meantime, there is a newer request, which replaces this one.
+      if (request === lastRequest) refreshWithRetries(2 * retryDelayMs)
     }
-    // `refresh` calls this function if there is no response.
-    void refresh(() => setTimeout(retry, retryDelayMs))
+    const onFailure = () => setTimeout(retry, retryDelayMs)
+    void refresh(onFailure)
   }
 
   document.addEventListener('visibilitychange', () => {
     // The difference is negative if the phone's clock was set back.
-    const isRecent = Math.abs(Date.now() - lastRequestAt) < recentMs
+    const isRecent = Math.abs(Date.now() - lastRequest.sentAt) < recentMs
     if (!isRecent) refreshWithRetries(firstRetryDelayMs)
   })
 }

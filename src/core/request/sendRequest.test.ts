@@ -142,11 +142,11 @@ test('clears the stored input when the user types the original text again', () =
 
 test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, true] as const])(
   'after %s, repeats an order only if the order certainly wasn’t placed',
-  async (_, response, mayBeDone) => {
+  async (_, response, mayBeSaved) => {
     respondWith(() => (requestCount() < 2 ? response : undefined))
-    expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeDone ? ordersScreen : 'a')
-    expect(requestCount()).toBe(mayBeDone ? 1 : 2)
-    expect(findScreenToCheckChange()).toBe(mayBeDone ? ordersScreen : undefined)
+    expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeSaved ? ordersScreen : 'a')
+    expect(requestCount()).toBe(mayBeSaved ? 1 : 2)
+    expect(findScreenToCheckChange()).toBe(mayBeSaved ? ordersScreen : undefined)
   },
 )
 
@@ -221,7 +221,7 @@ test.each([
 ])('asks the user to check the result if the second attempt gets the response "%s"', async (content, screen) => {
   const refusals = ['lost', { ajx: encrypted(content), ...tokens }] as const
   respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
-  void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, otherCode: 'leaveAccount' })
+  void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
   expect([requestCount(REMOVE), findScreenToCheckChange()]).toEqual([2, ordersScreen])
 })
@@ -339,10 +339,10 @@ test('stops reporting a change as failed as soon as the change may have been sav
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
-  const save = sendRequest(NAME, async mayBeDone => {
+  const save = sendRequest(NAME, async mayBeSaved => {
     await Promise.resolve()
     messages.push(persistent.flashMessage)
-    return mayBeDone ? undefined : { name: '', place: '' }
+    return mayBeSaved ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
   expect([messages, findScreenToCheckChange()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
@@ -377,10 +377,10 @@ test('reports a missing response to the favourite button only after the request 
 })
 
 test.each<[string, RequestOptions, string]>([
-  ['on<@>1002', { codeFallback: onBackKeyDown3 }, 'HomeAplication'],
-  ['off<@>1002', { stateFallback: onBackKeyDown3 }, 'HomeAplication'],
+  ['on<@>1002', { unexpectedCodeFallback: onBackKeyDown3 }, 'HomeAplication'],
+  ['off<@>1002', { unexpectedStateFallback: onBackKeyDown3 }, 'HomeAplication'],
   // The database failed, which doesn't mean that anything was wrong with the request.
-  ['off<@>1132', { codeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
+  ['off<@>1132', { unexpectedCodeFallback: onBackKeyDown3 }, 'PageEvents_ConnectionServer'],
 ])('after five responses "%s" with the options %o, opens the screen %s', async (content, options, screen) => {
   respondWith(() => ({ ajx: encrypted(content), ...tokens }))
   expect(await resultOf('a', options)).toBe(screen)
@@ -422,15 +422,15 @@ test('opens the update screen after an unreadable response if the app is outdate
   expect(await resultOf('a')).toBe('PageEvents_MiseAjour')
 })
 
-test('accepts a response with any state if the option `anyState` is set', async () => {
+test('accepts a response with any state if the option `acceptsAnyState` is set', async () => {
   respondWith(() => ({ ajx: encrypted('off<@>1174<@>x'), ...tokens }))
-  expect(await resultOf('a', { anyState: true })).toBe('x')
+  expect(await resultOf('a', { acceptsAnyState: true })).toBe('x')
 })
 
 test.each(['1149', '1002'])('leaves the account at the response code %s only if the options say so', async code => {
   respondWith(() => ({ ajx: encrypted(`on<@>${code}<@>a`), ...tokens }))
   expect(await resultOf('a', { codes: ['1174', code] }, SAVE)).toBe('a')
-  expect(await resultOf('a', { otherCode: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
+  expect(await resultOf('a', { unexpectedCodeAction: 'leaveAccount' }, SAVE)).toBe('Compte_UserLogin')
   expect(persistent.accountAccess).toBe('')
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })

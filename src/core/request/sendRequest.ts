@@ -25,8 +25,8 @@ export interface RequestOptions<Response = unknown> extends AttemptOptions<Respo
 }
 
 /**
- * Sends a write, and stores a note that there is no response yet. If the user leaves the screen before the response
- * arrives, the next screen finds the note, and says that the change may not have been saved.
+ * Sends a request that changes something, and keeps track of it. If the user leaves the screen before the response
+ * arrives, the next screen says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(
   verb: V,
@@ -34,19 +34,22 @@ const sendAndTrack = async <V extends Verb>(
   options: RequestOptions<ResponseOf<V>>,
 ) => {
   const { screenToCheck, savedFields } = options
+  // The change may affect lists that the app has cached, so they have to be loaded again.
   if (!verb.keepsCachedLists) clearListCache()
 
-  /** Removes the note about this write. Undefined until the write is sent, which may turn out to be unnecessary. */
+  // Undefined until the request is sent. It isn't sent if the servers already have its values.
   let removeNote: (() => void) | undefined
-  const noteBeforeSending = () => {
+  const startTracking = () => {
+    // The next screen finds this note, unless it is removed below.
     removeNote = recordUnconfirmedChange(screenToCheck)
     markInputAsSent(savedFields)
   }
-  const result = await sendWithRetries(verb, getValues, options, noteBeforeSending)
+  const result = await sendWithRetries(verb, getValues, options, startTracking)
 
-  // Nobody knows whether the write was carried out, so the note stays, and the next screen shows it.
+  // Nobody knows whether the change was saved, so the note stays.
   if (result.carriedOut === 'unknown') return result
 
+  // From here on, it's certain whether the change was saved.
   removeNote?.()
   if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
   else markInputAsNotSent(savedFields)
@@ -62,15 +65,15 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const { writes, hasVisibleResult } = verb
-  // The heart of a favourite, for example, shows by itself whether it was saved, so needs no note while it is sent.
-  const needsTracking = writes && !hasVisibleResult
-  const send = needsTracking ? sendAndTrack : sendWithRetries
+  // Changes are tracked, unless the tapped control shows by itself whether they were saved. An example is the heart
+  // that adds an item to the favourites.
+  const isTracked = verb.writes && !verb.hasVisibleResult
+  const send = isTracked ? sendAndTrack : sendWithRetries
   const result = await send(verb, getValues, options)
   if (result.status === 'answered') return result.response
 
-  // Without a response, the heart can't show whether it was saved, so the next screen has to tell the user.
-  if (hasVisibleResult && result.status === 'unanswered') recordUnconfirmedChange()
+  // Without a response, the heart can't show whether it was saved. So the next screen says that this is unknown.
+  if (result.status === 'unanswered' && !isTracked) recordUnconfirmedChange()
   // For example, opens the screen that tests the connection.
   await result.openNext()
   return waitUntilScreenCloses()

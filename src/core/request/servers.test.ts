@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
-import { retryDelayMs, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
+import { sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 
 test('waits for a slow response only as long as data keeps arriving', async () => {
   vi.useFakeTimers()
@@ -36,7 +36,7 @@ test('repeats a request if the connection breaks in the middle of the response',
   const responses = [new Response(new ReadableStream({ start })), Response.json({ ajx: 'on' })]
   vi.stubGlobal('fetch', async () => responses.shift())
   const response = sendAndRepeatIfSlow(['/'], '')
-  await vi.advanceTimersByTimeAsync(retryDelayMs)
+  await vi.advanceTimersByTimeAsync(slowResponseMs)
   vi.useRealTimers()
   expect(await response).toEqual({ ajx: 'on' })
 })

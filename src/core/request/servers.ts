@@ -6,7 +6,7 @@ import { persistent } from '../storage/stores'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED, encrypted_replace_b64 as encrypt } from '../wire/envelope'
 
 /** Returns the install servers, which are built into the app. */
-export const installationServerUrls = () => Url_InstallDivor
+export const installationServerUrls = (): readonly string[] => Url_InstallDivor
 
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
@@ -25,8 +25,8 @@ export const randomServer = (servers: readonly string[]): string =>
   servers[Math.floor(Math.random() * servers.length)] ?? ''
 
 /** Returns the address of a request. The encrypted text is its whole query. */
-export const buildRequestUrl = (server: string, text: string): string =>
-  `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, text)}`
+export const buildRequestUrl = (server: string, requestText: string): string =>
+  `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, requestText)}`
 
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>
@@ -35,7 +35,11 @@ export type RawResponse = Record<string, string>
  * Sends a request to one of these servers, and returns the fields of the response, or null if the server responds with
  * `null`. Throws an error if there is no response in time, or if it isn't a JSON object.
  */
-export const sendToRandomServer = async (servers: readonly string[], text: string, options: SendOptions = {}) => {
+export const sendToRandomServer = async (
+  servers: readonly string[],
+  text: string,
+  options: SendOptions = {},
+): Promise<RawResponse | null> => {
   if (!servers.length) throw new Error('no servers')
   const response = await fetchJson(buildRequestUrl(randomServer(servers), text), options)
   if (response === null) return null
@@ -56,15 +60,40 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 }
 
 /**
- * How long to wait for a response before the request is sent on another connection. Mobile connections can be dead
- * without an error, while a new one would get a response at once.
+ * If there is no response after this time, a request can be sent again on a new connection. Mobile connections can be
+ * dead without an error, while a new one would get a response at once.
  */
-export const retryDelayMs = 20_000
+export const slowResponseMs = 20_000
 
 /**
- * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on a new connection,
- * because the first one may be dead. If the new connection fails, tries others until the time is over. The first one may
- * just be slow, so it stays open, and the response that arrives first counts.
+ * Sends a request again, each time on a new connection and after a longer pause, until there is a response. Gives up
+ * when the time is over, or when the first connection has ended. Then its result counts: `firstResponse`.
+ */
+const sendOnNewConnections = async (
+  servers: readonly string[],
+  text: string,
+  maxTimeMs: number,
+  firstResponse: Promise<RawResponse | null>,
+) => {
+  const endsAt = performance.now() + maxTimeMs
+  let timeLeftMs = maxTimeMs
+  for (let pauseMs = 1000; timeLeftMs > 0; pauseMs *= 2) {
+    try {
+      return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
+    } catch {
+      // Waits before the next attempt, unless the first connection ends.
+      const hasFirstEnded = await settlesWithin(firstResponse, pauseMs)
+      if (hasFirstEnded) break
+    }
+    timeLeftMs = endsAt - performance.now()
+  }
+  return firstResponse
+}
+
+/**
+ * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on new
+ * connections, because the first one may be dead. The first one stays open, because it may just be slow. The response
+ * that arrives first counts.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
@@ -72,23 +101,9 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},
 ) => {
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  if (await settlesWithin(firstResponse, retryDelayMs)) return firstResponse
-
-  const endsAt = performance.now() + idleTimeoutMs - retryDelayMs
-  /** Sends the request on new connections, after ever longer pauses, until there is a response or the time is over. */
-  const sendAgain = async () => {
-    for (let pauseMs = 1000; ; pauseMs *= 2) {
-      const timeLeft = endsAt - performance.now()
-      // There is no time for another connection, so the result of the first one counts.
-      if (timeLeft <= 0) return firstResponse
-      try {
-        return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeft })
-      } catch {
-        // Wait before the next attempt. If the first connection ends in the meantime, its result counts.
-        if (await settlesWithin(firstResponse, pauseMs)) return firstResponse
-      }
-    }
-  }
-  // If both fail, throws the error of the first connection.
-  return Promise.any([firstResponse, sendAgain()]).catch(() => firstResponse)
+  const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
+  if (hasEndedInTime) return firstResponse
+  const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
+  // If all connections fail, throws the error of the first one.
+  return Promise.any([firstResponse, laterResponse]).catch(() => firstResponse)
 }

@@ -54,19 +54,29 @@ const storeChanges = () => {
 
 // ---- Recording the changes while the user types ----
 
-/** The values of the fields before the last change, by `formFieldKey`. */
+/** The values that the fields had before the user or the form changed them, by `formFieldKey`. */
 const previousValues: ReturnType<typeof fieldValues> = {}
 
+/** Remembers the current values of all fields, so that later changes can be compared with them. */
+const rememberValues = () => {
+  Object.assign(previousValues, fieldValues())
+}
+
 /**
- * Remembers the current values of the fields, so that the next change can be compared with them. Runs when the user
- * enters a field, and again right before the form handles a change, because the form may then change other fields.
+ * Called when the user has changed a field, right before the form handles this. Remembers the values of the other
+ * fields, because the form may then change them.
  */
-const recordPreviousValues = ({ target, type }: Event) => {
+const rememberOtherValues = ({ target: changedControl }: Event) => {
   const values = fieldValues()
-  const isChange = type !== 'focusin'
-  // The field that the user has changed already has its new value, so keep the value that was remembered before.
-  if (isChange) delete values[formFieldKey(target as FormControl)]
+  // The changed field already has its new value. `rememberValues` stored the previous one when the field got the focus.
+  delete values[formFieldKey(changedControl as FormControl)]
   Object.assign(previousValues, values)
+}
+
+/** Records the new value of a field, and with the first change also the value that the field had before. */
+const recordValue = (key: string, now: string) => {
+  const earlierChange = changes[key]
+  changes[key] = earlierChange ? { ...earlierChange, now } : { before: previousValues[key], now }
 }
 
 /**
@@ -75,32 +85,30 @@ const recordPreviousValues = ({ target, type }: Event) => {
  */
 const recordValues = (keys: string[]) => {
   for (const [key, value] of Object.entries(fieldValues())) {
-    const earlierChange = changes[key]
-    const lastValue = earlierChange ? earlierChange.now : previousValues[key]
-    // A field without a last value has just appeared.
-    const isChangedByForm = lastValue !== undefined && lastValue !== value
-    if (!keys.includes(key) && !isChangedByForm) continue
-    // `before` stays the value from before the first change.
-    changes[key] = earlierChange ? { ...earlierChange, now: value } : { before: lastValue, now: value }
+    const previousValue = changes[key]?.now ?? previousValues[key]
+    const hasJustAppeared = previousValue === undefined
+    const isChangedByForm = !hasJustAppeared && previousValue !== value
+    if (keys.includes(key) || isChangedByForm) recordValue(key, value)
   }
 }
 
 /** Sets an attribute that keeps anything else, such as an advertisement, from opening in place of the form. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
-/** Called after each change of a field. Records its new value, and stores it if it belongs to a form. */
+/** Called after each change of a field. Records its new value, and stores all changes if a form is open. */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
   // Some fields, such as passwords, are never stored.
   if (!controls.includes(changedControl)) return
 
-  // A screen can have several forms that open at a tap. Its hidden fields say which one is open, so record them too:
-  // without them, the form couldn't be opened again to restore the user's input.
+  // Hidden fields say which of the screen's forms is open. They are recorded too, because the same form has to open
+  // again before the user's input can be restored.
   const hiddenControls = controls.filter(isHiddenField)
   recordValues([changedControl, ...hiddenControls].map(formFieldKey))
 
-  // Outside a form, a checkbox or select may save at once. Restoring its change would save it again.
+  // Until a form is open, `storeChanges` stores nothing: a checkbox or select alone may save at once, and restoring its
+  // change would save it again.
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
   if (belongsToForm) isFormOpen = true
   storeChanges()
@@ -109,10 +117,10 @@ const recordChange = ({ target }: Event) => {
 
 /** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
-  document.addEventListener('focusin', recordPreviousValues)
+  document.addEventListener('focusin', rememberValues)
   for (const event of ['input', 'change']) {
-    // The argument `true` makes this listener run before those of the form, which may change other fields.
-    document.addEventListener(event, recordPreviousValues, true)
+    // With the argument `true`, this listener runs before those of the form, which may change other fields.
+    document.addEventListener(event, rememberOtherValues, true)
     document.addEventListener(event, recordChange)
   }
 }
@@ -123,19 +131,19 @@ const listenForChanges = () => {
  * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address: the current user, their
  * account and the address. The rest of each key is the item that the screen shows.
  */
-const keyPrefix = (address: string) =>
-  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), address, ''].join()
+const keyPrefix = (screenAddress: string) =>
+  [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
 
 /** Returns the key in `session.unsavedInput` for the current screen and the item that it shows. */
-const keyForItem = (item: string) => {
+const keyForItem = (displayedItemKey: string) => {
   // A value such as `PAGE_list` names a part of the screen, not an item.
-  const isPartOfScreen = /\bPAGE_/.test(item)
-  return keyPrefix(window.location.search) + (isPartOfScreen ? '' : item)
+  const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
+  return keyPrefix(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
 }
 
 /** Whether there is unsaved input for the screen at this address. */
-export const hasUnsavedInput = (address: string): boolean =>
-  Object.keys(readStored()).some(key => key.startsWith(keyPrefix(address)))
+export const hasUnsavedInput = (screenAddress: string): boolean =>
+  Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
 
 /** Deletes what was typed before the user signed in, because somebody else may have typed it. */
 const deleteInputFromBeforeSignIn = () => {
@@ -146,12 +154,12 @@ const deleteInputFromBeforeSignIn = () => {
 }
 
 /**
- * Starts to record what the user changes on this screen. Returns the unsaved changes from their last visit. `item`
- * identifies what the screen shows, for example an ad, because each item has its own changes.
+ * Starts to record what the user changes on this screen. Returns the unsaved changes from the last visit.
+ * `displayedItemKey` identifies what the screen shows, for example an ad, because each item has its own changes.
  */
-export const trackUnsavedInput = (item: string) => {
+export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   const stored = readStored()
-  storageKey = keyForItem(item)
+  storageKey = keyForItem(displayedItemKey)
   changes = stored[storageKey] ?? {}
   // Changes are only stored while a form is open, so stored changes mean that the user has left an open form.
   isFormOpen = storageKey in stored
@@ -166,40 +174,50 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 
 // ---- Saving or discarding the changes ----
 
-/** Marks the changes of these fields as sent, or removes the mark. By default, for all fields. */
-const setSentMark = ({ isSent }: { isSent: boolean }, controls = findRestorableFields()) => {
+/**
+ * Records the current values of those fields that the user has changed, and whether these values were sent. By default,
+ * for all fields.
+ */
+const recordSentValues = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const values = fieldValues()
-  for (const key of controls.map(formFieldKey)) {
+  for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
     // The field may no longer be on the screen.
     const now = values[key] ?? change.now
-    changes[key] = { ...change, now, sent: isSent ? now : undefined }
+    changes[key] = { ...change, now, sent: areSent ? now : undefined }
   }
   storeChanges()
 }
 
-/** Marks the current values of these fields as sent. Until the mark is removed, the user isn't told to save them. */
-export const markInputAsSent = (controls?: FormControl[]): void => setSentMark({ isSent: true }, controls)
+/**
+ * Called when the values of these fields are sent. If the user leaves the screen before the response arrives, they
+ * aren't told that the values are unsaved.
+ */
+export const markInputAsSent = (fields?: FormControl[]): void => recordSentValues({ areSent: true }, fields)
 
-/** Removes the mark, because the values of these fields weren't saved. */
-export const markInputAsNotSent = (controls?: FormControl[]): void => setSentMark({ isSent: false }, controls)
+/** Called when the values of these fields were sent, but not saved. */
+export const markInputAsNotSent = (fields?: FormControl[]): void => recordSentValues({ areSent: false }, fields)
 
 /**
- * Removes the notices above the form that no longer apply: about restored input, and about a write without a response.
+ * Removes the notices above the form that no longer apply: about restored input, and about a change without a response.
  * `isWholeForm` is false if only some fields were saved.
  */
 const removeNotices = ({ isWholeForm }: { isWholeForm: boolean }) => {
-  const hasChanges = Object.keys(changes).length > 0
-  if (isWholeForm || !hasChanges) Object.assign(restoredState, { inputNotice: undefined, fillNextField: undefined })
-  const hasUnansweredWrite = findScreenToCheckChange() !== undefined
-  if (!hasUnansweredWrite) restoredState.unconfirmedChangeNotice = undefined
+  const hasUnsavedFields = !isWholeForm && Object.keys(changes).length > 0
+  if (!hasUnsavedFields) {
+    restoredState.inputNotice = undefined
+    // Stops restoring input into fields that appear later.
+    restoredState.fillNextField = undefined
+  }
+  const hasUnconfirmedChange = findScreenToCheckChange() !== undefined
+  if (!hasUnconfirmedChange) restoredState.unconfirmedChangeNotice = undefined
   redrawScreen()
 }
 
 /** Discards what the user typed in these fields. */
-export const deleteStoredInput = (...controls: FormControl[]): void => {
-  for (const key of controls.map(formFieldKey)) delete changes[key]
+export const deleteStoredInput = (...fields: FormControl[]): void => {
+  for (const key of fields.map(formFieldKey)) delete changes[key]
   storeChanges()
 }
 
@@ -218,12 +236,10 @@ export const discardInputAndReload = (delayMs?: number): void => {
   reloadScreen(delayMs)
 }
 
-/**
- * Called when these fields were saved, so that their input isn't restored later. By default, all fields of the screen.
- */
+/** Called when these fields were saved, so that their input isn't restored later. By default, all fields were saved. */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  // The next change is compared with the saved values.
-  Object.assign(previousValues, fieldValues())
+  // The saved values are those with which the next change is compared. Fields that weren't saved keep their changes.
+  rememberValues()
   removeNotices({ isWholeForm: savedFields === undefined })
 }

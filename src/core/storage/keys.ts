@@ -165,7 +165,7 @@ export const persistentKeys = {
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
-    offlineCityLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
+    offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
     laboratoryConfig: 'HOSTLAB_OP',
     storeConfig: 'STORS_OP',
     secondHandConfig: 'DERIRIRIVERIV_OP',
@@ -206,10 +206,10 @@ export const sessionKeys = {
   shell: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
-    returnScreen: 'Historique_HomeAplication', // where the way back leads from `returnOrigin`
-    returnOrigin: 'Historique_of',
-    returnParams: 'Historique_TempValue', // the `screenParams` of `returnScreen`
-    visitedScreens: 'way', // with their scroll positions
+    screenBeforeShortcut: 'Historique_HomeAplication', // going back from `shortcutScreen` leads here, not to its parent
+    shortcutScreen: 'Historique_of', // opened by a shortcut, such as the settings
+    paramsBeforeShortcut: 'Historique_TempValue', // the `screenParams` of `screenBeforeShortcut`
+    scrollPositions: 'way', // of the screens that the user has visited
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
     screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
@@ -246,10 +246,11 @@ export const sessionKeys = {
 
 // ---- Keys that end with an id ----
 
-export const offlineProductClassesKey = (laboratory: string) =>
-  `BacUp_listOfline_DataRETURNclass_${laboratory}` as const
-export const offlineProductsKey = (laboratory: string) => `BacUp_listOfline_DataRETURNproduits_${laboratory}` as const
-export const contactDetailsKey = (laboratory: string) => `BacUp_listOfline_LaboMenu_${laboratory}` as const
+export const offlineProductClassesKey = (laboratoryId: string) =>
+  `BacUp_listOfline_DataRETURNclass_${laboratoryId}` as const
+export const offlineProductsKey = (laboratoryId: string) =>
+  `BacUp_listOfline_DataRETURNproduits_${laboratoryId}` as const
+export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
 export const logSectionStorageKey = (section: number) => `console_log${section}` as const
 
 // ---- Values that several files know ----
@@ -279,7 +280,7 @@ const storedNames: Record<string, string> = Object.assign(
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 /** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
-export const valueOwnerKey = (key: UserStorageKey) => `${keyNameInStorage(key)}_of` as const
+export const valueOwnerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
 type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
@@ -294,7 +295,7 @@ export type UserStorageKey =
   | 'sentOrder'
   | 'pendingPhoto'
   | 'offlineLaboratories'
-  | 'offlineCityLaboratory'
+  | 'offlineDefaultLaboratory'
   | OfflineCatalogueKey
 
 export type PersistentKey =

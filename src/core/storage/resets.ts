@@ -80,17 +80,17 @@ const clearTheme = (): void => clearPersistent('theme')
 /** Clears what this window has stored about the account. In a browser, each window has a session store of its own. */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
-/** Clears the data of the current account, such as its cart, but not who has signed in. */
-const clearAccount = () => {
+/** Clears what the phone has stored about the current account, such as its cart, but not who has signed in. */
+const clearAccountOnPhone = () => {
   clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
   persistent.accountFormConfig = ''
-  clearAccountInWindow()
 }
 
 /** Clears the data of the account, and the message or notification that the next screen would show. */
 const clearAccountData = (): void => {
-  clearAccount()
+  clearAccountOnPhone()
+  clearAccountInWindow()
   persistent.dataOwner = ''
   persistent.flashMessage = ''
   session.pendingNotification = ''
@@ -98,21 +98,22 @@ const clearAccountData = (): void => {
 
 /**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. Returns whether the phone had such data.
+ * same account again. Returns whether `persistent` had such data.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
   const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
-  const hasPhoneOtherData = belongsToOther(persistent.dataOwner)
-  const hasWindowOtherData = belongsToOther(session.dataOwner)
-  if (hasPhoneOtherData) clearAccount()
-  // In a browser, another window may already have entered the new account. Then only this window has old data.
-  else if (hasWindowOtherData) clearAccountInWindow()
+  const isPersistentDataOld = belongsToOther(persistent.dataOwner)
+  // In a browser, all windows share `persistent`, but each has its own `session`. If another window has already entered
+  // the new account, only `session` still has old data.
+  const isSessionDataOld = isPersistentDataOld || belongsToOther(session.dataOwner)
+  if (isPersistentDataOld) clearAccountOnPhone()
+  if (isSessionDataOld) clearAccountInWindow()
 
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return hasPhoneOtherData
+  return isPersistentDataOld
 }
 
 // ---- Guests ----

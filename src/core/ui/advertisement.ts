@@ -16,19 +16,24 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
+/** Returns the buttons that open the advertised page and close the popup. Hidden until the countdown is over. */
+const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
+  <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
+    <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
+    <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${onClose}>
+      <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
+    </button>
+  </div>`
+
+/** A hidden "y" (yes) that says that a popup of this kind exists. */
+const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
+
 /** Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. */
-const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
+const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
-    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
-    <div class="popup_ad_controls" aria-live="polite">
-      <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
-        <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
-        <button type="button" id="${kind}btn_close_pub" class="popup_close" @click=${onClose}>
-          <img src="img/webp/off-80x80.webp" width="29" height="29" alt=${uiText('close')}>
-        </button>
-      </div>
-    </div>
+    ${existenceMarker(kind)}
+    <div class="popup_ad_controls" aria-live="polite">${buttons(kind, options)}</div>
     <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
     <div class="popup_card">
       <h2 id="${kind}pub_titel" class="popup_title"></h2>
@@ -39,6 +44,6 @@ const template = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementO
 /** Creates the popup for an advertisement, without opening it. */
 export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}): HTMLDialogElement => {
   const fragment = document.createDocumentFragment()
-  render(template(kind, options), fragment)
+  render(advertisementPopup(kind, options), fragment)
   return fragment.firstElementChild as HTMLDialogElement
 }

@@ -44,18 +44,20 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
-  const error = validate?.(typedAmount.slice(0, maxDigits))
+  const keptAmount = typedAmount.slice(0, maxDigits)
+  // Checked before the length, because an invalid amount is cleared, and not only shortened.
+  const error = validate?.(keptAmount)
   if (error !== undefined) return error
-  const isTooLong = typedAmount.length > maxDigits
-  return isTooLong ? localized(tooManyDigits(maxDigits)) : undefined
+  const hasLostDigits = keptAmount !== typedAmount
+  return hasLostDigits ? localized(tooManyDigits(maxDigits)) : undefined
 }
 
 /** The value of each field at the last render, by the id of the field. */
 const displayedValues: Record<string, string> = {}
 
 /**
- * Announces that a field was cleared while the user typed in another one. Otherwise, screen reader users could save a
- * wrong price without noticing.
+ * Announces that typing in one field has cleared another. For example, a new price can clear the discount. Otherwise,
+ * screen reader users could save a wrong price without noticing.
  */
 const announceIfCleared = (id: string, value: string) => {
   const hadValue = !isZeroOrMissing(displayedValues[id] ?? '')

@@ -29,19 +29,27 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-/** Returns the tabs at the top of a screen. A tapped tab looks pressed for a moment before its screen opens. */
+/** Returns a tab, and the line before it. A tapped tab looks pressed for a moment before its screen opens. */
+const tabWithSeparator = (tab: Tab, index: number) => {
+  const { active, hidden = false, unavailable = false } = tab
+  const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`
+  const activeClass = active ? 'grid_menu_X1Active' : ''
+  // Unlike a hidden tab, an invisible one keeps its place.
+  const invisibleClass = tab.invisible ? 'invisible' : ''
+  return html`
+    <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
+    <button type="button" id=${tab.id} class="grid_menu_X1 ${activeClass} ${invisibleClass}" ?hidden=${hidden}
+      aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${runAfterPressEffect(tab.onTap)}>
+      ${tab.icon && icon(tab.icon, 20)}
+      <span id=${tab.textId ?? nothing}>${tab.label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
+    </button>`
+}
+
+/** Returns the tabs at the top of a screen. */
 export const tabBar = (
   tabs: Tab[],
   { id = 'top_menu_id', label, hidden = false, labelsBelow = false }: TabBarOptions = {},
 ): TemplateResult => html`
   <nav id=${id} class="tab_bar ${labelsBelow ? 'labels_below' : ''}" aria-label=${label ?? nothing} ?hidden=${hidden}>
-    ${tabs.map(
-      (tab, index) => html`
-        <span id=${tab.separatorId ?? `top_menu_s${index + 1}`} class="tab_separator" aria-hidden="true" ?hidden=${tab.hidden ?? false}></span>
-        <button type="button" id=${tab.id} class="grid_menu_X1 ${tab.active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}" ?hidden=${tab.hidden ?? false}
-          aria-current=${tab.active ? 'page' : nothing} ?disabled=${tab.unavailable ?? false} @click=${runAfterPressEffect(tab.onTap)}>
-          ${tab.icon && icon(tab.icon, 20)}
-          <span id=${tab.textId ?? nothing}>${tab.label}${tab.unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
-        </button>`,
-    )}
+    ${tabs.map(tabWithSeparator)}
   </nav>`

@@ -32,9 +32,9 @@ interface BirthDateOptions {
   id?: string
   /** The ids of the lists are this prefix with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
-  /** The parts that the user has selected. */
+  /** The parts that the user has selected. A part is '' until then. */
   value: Record<DatePart, string>
-  /** The birth date in the profile. Displayed until the user selects another one. */
+  /** The birth date in the profile. Each part is displayed until the user selects another one. */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
   hidden?: boolean
@@ -57,6 +57,9 @@ export const birthDateSelects = ({
     month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
     year: numberOptions(birthYears.latest, birthYears.earliest),
   }
+  // A saved part is displayed as the placeholder. So it is visible even if the list has no such option, for example for
+  // the year 1939.
+  const displayedUntilSelected = (part: DatePart) => savedDate?.[part] || labels[part]
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
       <legend>${Lang_txt_G[txtG.birthDate]}</legend>
@@ -64,7 +67,7 @@ export const birthDateSelects = ({
         select({
           id: `${selectIdPrefix}_${part}`,
           label: hiddenLabel(labels[part]),
-          placeholder: savedDate?.[part] || labels[part],
+          placeholder: displayedUntilSelected(part),
           options: options[part],
           value: value[part],
           onChange: selected => onChange(part, selected),
@@ -89,9 +92,10 @@ export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult
   const hasSavedText = savedText !== undefined
   return select({
     ...options,
-    // If no sex is saved, the placeholder already shows the word "Sex", so only screen readers read the label.
-    label: hasSavedText ? label : hiddenLabel(label),
+    // Displayed until the user selects an option. A new user has no profile yet. The list then displays the word "Sex", so
+    // it needs no visible label, and only screen readers read the label.
     placeholder: hasSavedText ? savedText : label,
+    label: hasSavedText ? label : hiddenLabel(label),
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

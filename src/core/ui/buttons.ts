@@ -8,8 +8,8 @@ import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIc
  * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
  * while the button only shows "Delete".
  */
-export const labelWithScreenReaderText = (label: string, context: string): TemplateResult =>
-  html`${label}<span class="unseen"> : ${context}</span>`
+export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
+  html`${label}<span class="unseen"> : ${screenReaderText}</span>`
 
 interface ButtonOptions {
   id?: string
@@ -62,9 +62,9 @@ new MutationObserver(markBusyControl).observe(body, {
  */
 const protectFieldsBeingSaved = (event: KeyboardEvent) => {
   const isInField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments') !== null
-  const mayChangeField = isInField && event.key !== 'Tab'
+  const changesField = isInField && event.key !== 'Tab'
   const isSaving = findBusyControl()?.matches('.button')
-  if (mayChangeField && isSaving) event.preventDefault()
+  if (changesField && isSaving) event.preventDefault()
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
@@ -80,50 +80,56 @@ const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
 
 interface ActionDisplay {
   hasWhiteIcons: boolean
-  /**
-   * Called half a second after the action has ended, when the user has seen the outcome. The control stays busy until
-   * this function calls `reset`.
-   */
-  onOutcomeDisplayed: (outcome: Outcome, reset: () => void) => void
+  /** Called half a second after the action has ended, when the user has seen the outcome. */
+  onOutcomeDisplayed: (outcome: Outcome) => void
+  /** Whether the control stays busy after this outcome, because another screen opens, for example. By default, false. */
+  staysBusyAfter?: (outcome: Outcome) => boolean
 }
 
 /**
- * Returns a click handler for a control such as a "Save" button. A tap runs the action. Until it ends, the control
- * shows a spinner, then for a moment the outcome, and then `onOutcomeDisplayed` is called. If the action throws an
- * error, the outcome is `errorOutcome`.
+ * Returns a click handler for a control such as a "Save" button. A tap runs the action. The control shows a spinner
+ * until the action ends, and then the outcome for at least half a second.
  */
 const runAndShowState =
-  (action: Action, { hasWhiteIcons, onOutcomeDisplayed }: ActionDisplay) =>
+  (action: Action, { hasWhiteIcons, onOutcomeDisplayed, staysBusyAfter }: ActionDisplay) =>
   async ({ currentTarget }: Event) => {
     // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
     if (findBusyControl()) return
     const control = currentTarget as HTMLElement
     const iconSlot = control.querySelector('.state') as HTMLElement
-    const reset = () => {
+    const endBusyState = () => {
       control.ariaBusy = 'false'
       showRequestStateIcon(iconSlot, noStateIcon)
     }
+    const showOutcome = (outcome: Outcome) => {
+      showRequestStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
+      setTimeout(() => {
+        if (!staysBusyAfter?.(outcome)) endBusyState()
+        onOutcomeDisplayed(outcome)
+      }, outcomeDisplayMs)
+    }
+
     control.ariaBusy = 'true'
     showRequestStateIcon(iconSlot, busyIcon(hasWhiteIcons))
-    // If the action throws an error, this stays the outcome. The error isn't caught, so that it is logged.
-    let outcome: Outcome | undefined = errorOutcome
+    let outcome: Outcome | undefined
     try {
       outcome = await action()
-    } finally {
-      if (outcome) {
-        showRequestStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
-        setTimeout(onOutcomeDisplayed, outcomeDisplayMs, outcome, reset)
-      } else {
-        // There is no outcome to display, so the control is ready again at once.
-        reset()
-      }
+    } catch (error) {
+      showOutcome(errorOutcome)
+      // Throw the error again, so that it is logged.
+      throw error
     }
+    if (outcome) showOutcome(outcome)
+    else endBusyState()
   }
 
 interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
-  /** What to do after each outcome. By default, the button becomes ready again. */
+  /**
+   * What to do after an outcome, for example to open another screen. The button then stays busy. After the other
+   * outcomes, the user can tap it again.
+   */
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
@@ -136,11 +142,8 @@ export const actionStatusButton = (
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
-    onOutcomeDisplayed: (outcome, reset) => {
-      // If something follows the outcome, such as another screen, the button stays busy until then.
-      const handleOutcome = afterOutcome[outcome] ?? reset
-      handleOutcome()
-    },
+    onOutcomeDisplayed: outcome => afterOutcome[outcome]?.(),
+    staysBusyAfter: outcome => afterOutcome[outcome] !== undefined,
   })
   return html`
     <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
@@ -157,13 +160,13 @@ interface ActionStatusSwitchOptions {
   isOn: boolean
   /** Requests the change. */
   action: Action
-  /** Called when the outcome has been displayed. If the change was made, draws the switch again in its new position. */
+  /** Called when the user has seen the outcome. If the change was made, draws the switch again in its new position. */
   onDone: (outcome: Outcome) => void
 }
 
 /**
  * Returns a switch that requests a change when the user taps it. It only moves once the servers have made the change.
- * Until then, a spinner takes the place of its knob.
+ * Until then, the style sheet hides its knob, and a spinner appears in the element with the class `state`.
  */
 export const actionStatusSwitch = ({
   id,
@@ -174,19 +177,13 @@ export const actionStatusSwitch = ({
   action,
   onDone,
 }: ActionStatusSwitchOptions): TemplateResult => {
-  const onTap = runAndShowState(action, {
-    hasWhiteIcons: true,
-    onOutcomeDisplayed: (outcome, reset) => {
-      // Removes the icon of the outcome. `onDone` then draws the switch in its new position if the change was made.
-      reset()
-      onDone(outcome)
-    },
-  })
+  const onTap = runAndShowState(action, { hasWhiteIcons: true, onOutcomeDisplayed: onDone })
+  const knobPosition = isOn ? 'action__on_crcl' : 'action__off_crcl'
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${onTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${isOn ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${knobPosition}"></i>
         <span class="state" id=${stateId ?? nothing}></span>
       </span>
     </button>`

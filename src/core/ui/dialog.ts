@@ -9,22 +9,27 @@ const findFocusedElement = (page = window.parent.document): Element | null => {
   return frameDocument ? findFocusedElement(frameDocument) : page.activeElement
 }
 
-/** False for the body, which has the focus if no other element has it, and for elements of a screen that has closed. */
-const isOnOpenScreen = (element: Element | null): element is Element =>
-  Boolean(element?.ownerDocument.defaultView) && !element?.matches('body')
+/**
+ * True for an element on a screen that is still open. False for the body, because the browser reports the body as
+ * focused when no element is.
+ */
+const isOnOpenScreen = (element: Element | null) =>
+  Boolean(element?.isConnected && element.ownerDocument.defaultView && !element.matches('body'))
+
+/** Returns the document of the current screen. The shell displays screens in a frame. */
+const findScreenDocument = () => findContentFrame()?.contentDocument ?? window.parent.document
 
 /**
  * Moves the focus back to the element that had it before the dialog opened. If that element is gone, moves it to the
- * heading.
+ * heading of the screen.
  */
 const restoreFocus = (previousElement: Element | null) => {
   // Don't take the focus away from another element, for example in a second dialog that has opened in the meantime.
   if (isOnOpenScreen(findFocusedElement())) return
-  const isStillThere = isOnOpenScreen(previousElement) && previousElement.isConnected
-  if (isStillThere) return moveFocus(previousElement as HTMLElement)
-  const page = findContentFrame()?.contentDocument ?? window.parent.document
+  if (isOnOpenScreen(previousElement)) return moveFocus(previousElement as HTMLElement)
+  const { body } = findScreenDocument()
   // A screen that is still loading has no body yet.
-  const heading = page.body && findHeading(page.body)
+  const heading = body && findHeading(body)
   if (heading) moveFocus(heading)
 }
 
@@ -37,9 +42,9 @@ export const openDialog = (dialog: HTMLDialogElement, page = document): void => 
   })
   dialog.addEventListener('keydown', event => {
     if (event.key !== 'Escape') return
-    // Browsers close a dialog at the second press, even if it has to stay open.
+    // At the second press, browsers would close even a dialog that has to stay open. `dismissDialog` doesn't.
     event.preventDefault()
-    // Escape is also the back key in browsers. Close only this dialog, not the screen.
+    // Escape is also the back key in browsers. Without this, it would close the screen, too.
     event.stopPropagation()
     dismissDialog(dialog)
   })

@@ -29,34 +29,35 @@ const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
 const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
 const anyWord = `(?=\\(?\\+?\\w)(?:${wordCharacter.source}|${dialPrefix.source}|${groupSpace.source})*\\w`
 
-const words = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
+/** Matches the phone numbers and the other words of a text, except Arabic words. */
+const numbersAndWords = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
 
 /**
  * Matches phone numbers, codes, long amounts and dates, whose groups of digits would be reversed, and e-mail addresses
  * that begin with a digit. Doesn't match ranges, such as "8-12": Arabic reads them from right to left.
  */
-const ltrWord = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
+const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
 /**
  * Returns a text whose numbers are marked as written from left to right. Without this, browsers would show "06 12 34"
  * in an Arabic text as "34 12 06".
  */
-export const withLtrNumbers = (text: string) => {
+export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
   /** Where the last marked number ends. */
   let end = 0
   // Arabic digits are searched as Latin ones. This changes no positions, so the parts can be cut from `text`.
-  for (const { 0: word, index } of toLatinDigits(text).matchAll(words)) {
-    if (!ltrWord.test(word)) continue
+  for (const { 0: numberOrWord, index } of toLatinDigits(text).matchAll(numbersAndWords)) {
+    if (!reversedInArabic.test(numberOrWord)) continue
     parts.push(text.slice(end, index))
-    end = index + word.length
+    end = index + numberOrWord.length
     parts.push(html`<bdo dir="ltr">${text.slice(index, end)}</bdo>`)
   }
   return [...parts, text.slice(end)]
 }
 
 /** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
-export const withLineBreaks = (text: string) =>
+export const withLineBreaks = (text: string): unknown[] =>
   text
     // In French, a space precedes these signs. Make it a non-breaking one, so that no line begins with such a sign.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
@@ -78,17 +79,23 @@ interface NoticeOptions {
   needsAttention?: boolean
 }
 
-/** Returns a notice in a coloured box. Screen readers read it when it appears. For a red one, they stop other texts. */
+/** Returns a notice in a coloured box. Screen readers read it when it appears. */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
-): TemplateResult => html`
-  <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention}
-    role=${tone === 'red' ? 'alert' : nothing} ${tone === 'red' ? nothing : liveText()}>
-    ${icon(noticeIcons[tone])}
-    <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
-  </div>`
+): TemplateResult => {
+  // Screen readers interrupt what they are reading for an alert. Other notices wait until the end of that text.
+  const isAlert = tone === 'red'
+  const role = isAlert ? 'alert' : nothing
+  const announcement = isAlert ? nothing : liveText()
+  // The shell opens no advertisement while an element has the attribute `data-first`.
+  return html`
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announcement}>
+      ${icon(noticeIcons[tone])}
+      <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
+    </div>`
+}
 
 /**
  * Returns a picture and a text for a screen without content. The text says why there is none. `action` can be a button

@@ -20,9 +20,9 @@ export const moveFocus = (element: HTMLElement): void => {
  * Reserves space for the footer when the browser scrolls to this element. Otherwise, the footer would cover the
  * element.
  */
-export const reserveScrollSpaceForFooter = (target: Node): void => {
+export const reserveScrollSpaceForFooter = (element: Node): void => {
   const footer = document.querySelector<HTMLElement>('.foot')
-  const isCoveredByFooter = footer && !footer.contains(target)
+  const isCoveredByFooter = footer && !footer.contains(element)
   const padding = isCoveredByFooter ? footer.offsetHeight + 12 : 0
   document.documentElement.style.scrollPaddingBottom = `${padding}px`
 }
@@ -39,7 +39,7 @@ export const keepFocusedElementInView = (): void => {
 // ---- The heading of a screen ----
 
 /** Returns the main heading, or the first `h2` on screens without one. */
-export const findHeading = (page: Element) =>
+export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /** Uses the heading as the title of the window, and of the frame around the screen. */
@@ -50,40 +50,52 @@ const updateTitle = (heading: Element) => {
   document.title = title
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
-  // Screen readers have already read the heading. Announce what it has gained, such as the name of the displayed item.
-  if (heading === document.activeElement) announce(title.replace(previousTitle, ''))
+  // If the heading has the focus, screen readers have already read its previous text. If that is a part of the new one,
+  // only announce the rest, such as the name of the displayed item.
+  const newPart = title.replace(previousTitle, '')
+  if (heading === document.activeElement) announce(newPart)
 }
 
-/** True once the current screen has a visible heading. From then on, the focus no longer moves to it by itself. */
-let hasFocusedHeading = false
-
-/**
- * Updates the title of the window after each render. On a new screen, also moves the focus to the heading as soon as it
- * is visible, unless the user has already moved the focus.
- */
-const handleHeading = (page: HTMLElement) => {
-  const heading = findHeading(page)
-  if (!heading) return
-  updateTitle(heading)
-  if (hasFocusedHeading || !canTakeFocus(heading)) return
-  hasFocusedHeading = true
+/** Moves the focus to the heading of a new screen, unless the user has already moved the focus. */
+const startAtHeading = (heading: HTMLElement) => {
   const isDialogOpen = window.parent.document.activeElement?.closest('dialog')
   // The body has the focus as long as the user hasn't moved it.
   const isFocusFree = document.activeElement === document.body && !isDialogOpen
   if (isFocusFree) moveFocus(heading)
+  // Texts that have changed before are announced only now, because moving the focus would have interrupted them.
   allowScreenReaderAnnouncements()
 }
+
+/** True until the new screen has a visible heading. Then the focus moves to the heading once. */
+let isWaitingForHeading = true
+
+/** Called after each render. Updates the title of the window, and begins a new screen at its heading. */
+const handleHeading = (page: HTMLElement) => {
+  const heading = findHeading(page)
+  if (!heading) return
+  updateTitle(heading)
+  // Only checked while the screen is new, because the browser has to calculate the layout for this.
+  const isFirstVisible = isWaitingForHeading && canTakeFocus(heading)
+  if (!isFirstVisible) return
+  isWaitingForHeading = false
+  startAtHeading(heading)
+}
+
+/**
+ * A new screen announces changed texts only when the focus has moved to its heading. On screens without a heading, or if
+ * it takes longer to appear, announcements begin after this time.
+ */
+const maxAnnouncementDelayMs = 2000
 
 /**
  * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
  * unless the user has already moved the focus.
  */
 export const focusHeading = (page: HTMLElement): void => {
-  hasFocusedHeading = false
+  isWaitingForHeading = true
   // The timer runs after the browser has painted the frame.
   requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
-  // Screens without a heading also need announcements.
-  setTimeout(allowScreenReaderAnnouncements, 2000)
+  setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
 // ---- Updates that remove the focused element ----
@@ -97,76 +109,83 @@ const isReadable = (element: Element) => {
   return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** The focused element, or one of the elements around it, as the page was before an update. */
-interface Level {
+/** The place of an element in the page before an update. */
+interface FormerPlace {
+  element: Element
   parent: Element
-  /** The element itself, followed by its previous siblings, the nearest first. */
-  elements: Element[]
+  /** The siblings before the element, the nearest first. */
+  previousSiblings: Element[]
 }
 
-const previousSiblings = (element: Element) => {
+const findPreviousSiblings = (element: Element) => {
   const siblings: Element[] = []
   for (let sibling = element.previousElementSibling; sibling; sibling = sibling.previousElementSibling)
     siblings.push(sibling)
   return siblings
 }
 
-/** Returns the focused element and all elements around it up to the page, each with its previous siblings. */
-const levelsAround = (element: Element, page: Element) => {
-  const levels: Level[] = []
-  for (let current = element; current !== page; current = current.parentElement as Element) {
-    levels.push({ parent: current.parentElement as Element, elements: [current, ...previousSiblings(current)] })
+/** Returns the places of the focused element and of all elements that contain it, from the inside out. */
+const placesAround = (focused: Element, page: Element) => {
+  const places: FormerPlace[] = []
+  for (let element = focused; element !== page; element = element.parentElement as Element) {
+    places.push({
+      element,
+      parent: element.parentElement as Element,
+      previousSiblings: findPreviousSiblings(element),
+    })
   }
-  return levels
+  return places
 }
 
-/**
- * Returns the readable element that now follows in the place of a removed one, for example the next row of a list. If
- * the removed element was the last, returns the previous one. Returns undefined if there is neither.
- */
-const findSuccessor = ({ parent, elements }: Level) => {
-  const nearestRemaining = elements.find(({ parentElement }) => parentElement === parent)
-  let next = nearestRemaining ? nearestRemaining.nextElementSibling : parent.firstElementChild
+/** Returns the first readable element that now follows in the place of an element, such as the next row of a list. */
+const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) => {
+  // Look after the nearest element that is still in its place, or from the beginning if all of them are gone.
+  const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
+  let next = remaining ? remaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
-  if (next) return next
-  // If the element of this level is still there, only something inside it was removed. Then don't move the focus back
-  // to an earlier element, because `findReplacement` also looks after the elements around this one.
-  const isStillThere = canTakeFocus(elements[0] as Element)
-  return isStillThere ? undefined : elements.find(isReadable)
+  return next
 }
 
 /**
- * Returns the element to which the focus moves after the focused element was removed. Looks next to the removed element
- * first, and then next to the elements that contained it.
+ * Returns the element to which the focus moves after the focused element was removed: the next one, or the previous one
+ * if the removed element was the last. If there is neither, looks next to the elements that contained it.
  */
-const findReplacement = (levels: Level[]) => {
-  for (const level of levels) {
-    const successor = findSuccessor(level)
-    if (successor) return successor
+const findReplacement = (places: FormerPlace[]) => {
+  for (const place of places) {
+    const next = findNextReadable(place)
+    if (next) return next
+    // If this element is still there, it only contained the removed one. Don't go back to the elements before it,
+    // because others may follow after the elements around it.
+    const isStillThere = canTakeFocus(place.element)
+    const previous = isStillThere ? undefined : place.previousSiblings.find(isReadable)
+    if (previous) return previous
   }
   return undefined
 }
 
-/** Moves the focus to what has taken the place of a removed element, or else to the heading. */
-const replaceFocus = (page: HTMLElement, levels: Level[]) => {
+/** Moves the focus to the element that has taken the place of the removed one, or else to the heading. */
+const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
   const heading = findHeading(page)
-  // A new heading means that the page shows something else, so nothing has taken the place of the element.
+  // The title of the window is still the heading from before the update. A new heading means that the page shows
+  // something else, so nothing has taken the place of the removed element.
   const hasSameHeading = heading?.textContent?.trim() === document.title
-  const replacement = hasSameHeading ? findReplacement(levels) : undefined
+  const replacement = hasSameHeading ? findReplacement(formerPlaces) : undefined
   const target = replacement ?? heading ?? page
-  moveFocus((target.querySelector('h1') ?? target) as HTMLElement)
+  // If the header of the page is next, only its heading gets the focus. Screen readers would read its buttons, too.
+  const headingInTarget = target.querySelector('h1')
+  moveFocus((headingInTarget ?? target) as HTMLElement)
 }
 
 /**
- * Draws a page. If the focused element is removed, the focus moves to the next element. Otherwise, keyboard and screen
- * reader users would have to start at the top of the page again.
+ * Draws a page. If this removes the focused element, moves the focus to the next element. Otherwise, keyboard and screen
+ * reader users would have to start at the top of the page again. Also updates the title of the window.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
-  // After drawing, a removed element no longer has any neighbours.
-  const levels = focused && page.contains(focused) ? levelsAround(focused, page) : []
+  // Remember these places now, because a removed element no longer has a parent or siblings.
+  const formerPlaces = focused && page.contains(focused) ? placesAround(focused, page) : []
   draw()
-  const isFocusLost = focused && levels.length > 0 && !canTakeFocus(focused)
-  if (isFocusLost) replaceFocus(page, levels)
+  const isFocusLost = focused && formerPlaces.length > 0 && !canTakeFocus(focused)
+  if (isFocusLost) replaceFocus(page, formerPlaces)
   handleHeading(page)
 }

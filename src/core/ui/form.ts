@@ -18,6 +18,13 @@ const noteId = (id: string) => `${id}_note`
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
+/**
+ * Returns a value for lit-html to set on an element. If the screen controls the element, the element always displays
+ * this value. Otherwise, lit-html only sets the value when it differs from the one at the last render, so the element
+ * keeps what the user has selected.
+ */
+const controlledOrInitial = (value: boolean, isControlled: boolean) => (isControlled ? live(value) : value)
+
 // ---- Text fields ----
 
 export interface FieldOptions {
@@ -46,16 +53,11 @@ export interface FieldOptions {
 }
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the
- * letters that were typed before.
- */
-let composingInput: HTMLInputElement | undefined
-
-/**
  * Returns the position of the caret after the screen has corrected a text, so that the user goes on typing in the same
  * place. The caret keeps its distance to the beginning, or to the end if the text before the caret has changed.
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
+  // An Arabic digit that has become a Latin one counts as unchanged, because it has the same length.
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
   const isUnchangedBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
   const lengthAfterCaret = previousText.length - caret
@@ -87,11 +89,18 @@ const valueKeepingCaret = directive(
 )
 
 /**
- * Returns what lit-html sets as the `value` of a field: the screen's value, or `noChange` to keep what the user types.
+ * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the
+ * letters that were typed before.
+ */
+let composingInput: HTMLInputElement | undefined
+
+/**
+ * Returns what lit-html sets as the text of a field: the text from the screen, or `noChange` to keep what the user is
+ * typing.
  */
 const displayedValue = ({ id, value, onInput }: FieldOptions) => {
-  // Without `onInput`, the value is only the initial one, and the element keeps what the user types.
   const isControlled = onInput && value !== undefined
+  // This is only the initial text. lit-html doesn't set the same text again, so the element keeps what the user types.
   if (!isControlled) return value ?? ''
   // Changing the text of a word that the keyboard is still composing would repeat its letters.
   const isComposing = composingInput?.isConnected && composingInput.id === id
@@ -101,41 +110,52 @@ const displayedValue = ({ id, value, onInput }: FieldOptions) => {
 /** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
+/** Returns an event listener that passes the typed text to `onInput`. In numbers, Arabic digits become Latin ones. */
+const inputListener = (options: FieldOptions) => (event: Event) => {
+  const input = event.target as HTMLInputElement
+  // `onInput` usually draws the screen again. Until the word is complete, that must not change its text.
+  composingInput = (event as InputEvent).isComposing ? input : undefined
+  options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
+}
+
+/** Returns the element in which the user types. `describedBy` is the id of the hint or error below it. */
+const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
+  const { id, type = 'text', dir = 'auto', inputmode, maxlength, disabled = false, readonly = false } = options
+  const value = displayedValue(options)
+  const placeholder = options.placeholder ?? nothing
+  const invalid = options.error ? 'true' : nothing
+  const onInput = inputListener(options)
+  if (options.multiline)
+    return html`<textarea id=${id} rows="4" dir=${dir} .value=${value} placeholder=${placeholder}
+        maxlength=${maxlength ?? nothing} aria-invalid=${invalid} aria-describedby=${describedBy}
+        ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
+  const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
+  return html`<input id=${id} type=${type} dir=${dir} .value=${value}
+        placeholder=${placeholder} inputmode=${inputmode ?? nothing}
+        maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
+        autocapitalize=${autocapitalize}
+        aria-invalid=${invalid} aria-describedby=${describedBy}
+        ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
+}
+
 /**
  * Returns a text field with its label, and with a hint or an error below it. With `multiline`, the user can type
  * several lines.
  */
 export const field = (options: FieldOptions): TemplateResult => {
-  const { id, label, value = '', error, onInput, disabled = false, readonly = false } = options
-  const isNumberField = isNumeric(options)
-  const maxlength = isNumberField ? undefined : options.maxlength
+  const { id, value = '', error } = options
+  // Users can paste numbers with spaces and brackets, so the length of numbers isn't limited.
+  const maxlength = isNumeric(options) ? undefined : options.maxlength
   // Shows users who paste a long text that its end may be missing.
   const isFull = maxlength && value.length >= maxlength
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
-  const shownValue = displayedValue(options)
-  const handleInput = (event: Event) => {
-    const input = event.target as HTMLInputElement
-    // While the keyboard is composing a word, `displayedValue` must not change the text.
-    composingInput = (event as InputEvent).isComposing ? input : undefined
-    onInput?.(isNumberField ? toLatinDigits(input.value) : input.value, input)
-  }
-  const control = options.multiline
-    ? html`<textarea id=${id} rows="4" dir=${options.dir ?? 'auto'} .value=${shownValue} placeholder=${options.placeholder ?? nothing}
-        maxlength=${maxlength ?? nothing} aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
-        ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}></textarea>`
-    : html`<input id=${id} type=${options.type ?? 'text'} dir=${options.dir ?? 'auto'} .value=${shownValue}
-        placeholder=${options.placeholder ?? nothing} inputmode=${options.inputmode ?? nothing}
-        maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
-        autocapitalize=${/email|url/.test(`${options.inputmode}`) ? 'none' : nothing}
-        aria-invalid=${error ? 'true' : nothing} aria-describedby=${describedBy}
-        ?readonly=${readonly} ?disabled=${disabled} @input=${handleInput} @compositionend=${handleInput}>`
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>
-      <label for=${id}>${label}</label>
+      <label for=${id}>${options.label}</label>
       <div class="field_box">
         ${options.icon && icon(options.icon)}
-        ${control}
+        ${textInput({ ...options, maxlength }, describedBy)}
       </div>
       ${note(id, hint, error)}
     </div>`
@@ -146,46 +166,53 @@ export const field = (options: FieldOptions): TemplateResult => {
 // Arrow keys and letters select another option at each press. The screen must not react to every option that the user
 // only passes, so such a change waits until the user presses Enter or leaves the control.
 
-/** True while a key press only moves through the options. */
+/** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false
-/** Sends the postponed `change` event again, if there is one. */
-let applyPendingChange = () => {}
+/** The last `change` event, if the user was only moving through the options and hasn't decided yet. */
+let postponedChange: Event | undefined
 
 /**
- * Handles the `change` event of a control with options. Calls `onChange` at once if the user has selected an option.
- * While they are only moving through the options with the keyboard, postpones the event until they decide.
+ * Handles the `change` event of a control with options. Calls `onChange` if the user has selected an option. If they are
+ * only moving through the options with the keyboard, keeps the event for `applyPostponedChange`.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
-  applyPendingChange = () => {}
+  postponedChange = isBrowsingOptions ? event : undefined
   if (!isBrowsingOptions) return onChange()
   // The elements around the control must not react yet, either.
   event.stopPropagation()
-  applyPendingChange = () => event.target?.dispatchEvent(event)
+}
+
+/** Called when the user has decided. Sends the postponed event again, so that `changeWhenDecided` calls `onChange`. */
+const applyPostponedChange = () => {
+  postponedChange?.target?.dispatchEvent(postponedChange)
+}
+
+/** True for keys that decide for the current option. All other keys only move through the options. */
+const isDecidingKey = ({ key, target }: KeyboardEvent) => {
+  // In a `select`, a space opens the list or is part of the name that the user types to find an option.
+  const selectsRadioButton = key === ' ' && (target as Element).matches('input')
+  return key === 'Enter' || key === 'Tab' || selectsRadioButton
 }
 
 /**
- * Called when the user presses a key in a control with options. Arrow keys and letters only move through the options,
- * so the `change` event that follows is postponed. Keys such as Enter decide for the current option, and apply the
- * postponed change.
+ * Called at the `keydown` and `keypress` events of a control with options. If the key only moves through the options,
+ * postpones the `change` event that it causes. If the key decides for the current option, applies the postponed change.
  */
-const onOptionKey = ({ key, target }: KeyboardEvent) => {
-  // In a `select`, a space opens the list or is part of the name that the user types to find an option.
-  const selectsRadioButton = key === ' ' && (target as Element).matches('input')
-  const hasDecided = key === 'Enter' || key === 'Tab' || selectsRadioButton
-  isBrowsingOptions = !hasDecided
-  // The `change` event of an arrow key comes before this timer runs. That of a letter comes with the `keypress` event,
-  // which calls this function again. Later events, such as those of taps, aren't postponed.
+const onOptionKey = (event: KeyboardEvent) => {
+  isBrowsingOptions = !isDecidingKey(event)
+  // Applied now, so that Tab can move to a field that the change adds.
+  if (!isBrowsingOptions) return applyPostponedChange()
+  // The `change` event follows before this timer runs: after `keydown` for arrow keys, and after `keypress` for letters.
+  // Later `change` events, such as those of taps, aren't postponed.
   setTimeout(() => {
     isBrowsingOptions = false
   })
-  // Applied now, so that Tab can move to a field that the change adds.
-  if (hasDecided) applyPendingChange()
 }
 
 /** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
 const onOptionsLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
-  if (hasLeft) applyPendingChange()
+  if (hasLeft) applyPostponedChange()
 }
 
 interface SelectOptions {
@@ -218,9 +245,9 @@ export const select = ({
   disabled = false,
   hidden = false,
 }: SelectOptions): TemplateResult => {
-  // Without `onChange`, the value is only the initial one, and the element keeps the user's selection.
-  const isControlled = onChange && value !== undefined
-  const isSelected = (option: string) => (isControlled ? live(option === value) : option === (value ?? ''))
+  // Without `onChange`, or without a value, the screen only sets the initial selection.
+  const isControlled = onChange !== undefined && value !== undefined
+  const isSelected = (option: string) => controlledOrInitial(option === (value ?? ''), isControlled)
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => onChange?.((event.target as HTMLSelectElement).value))
   return html`
@@ -277,12 +304,12 @@ export const segmentedControl = <Value extends string>({
 // ---- Checkboxes and switches ----
 
 /** Scrolls to a part of the screen that a tap has opened, so that the footer doesn't cover it. */
-export const scrollToExpandedElement = (part?: Element | null): void => {
-  if (!part) return
-  reserveScrollSpaceForFooter(part)
-  part.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+export const scrollToExpandedElement = (element?: Element | null): void => {
+  if (!element) return
+  reserveScrollSpaceForFooter(element)
+  element.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   // Scrolling can move one of its buttons under the user's finger.
-  part.querySelectorAll('button').forEach(blockTapsBriefly)
+  element.querySelectorAll('button').forEach(blockTapsBriefly)
 }
 
 interface CheckboxOptions {
@@ -304,8 +331,10 @@ const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role:
     if (isFromUser) requestAnimationFrame(scrollToNewField)
     onChange?.((target as HTMLInputElement).checked)
   }
+  // Without `onChange`, `checked` is only the initial state.
+  const checkedState = controlledOrInitial(checked, onChange !== undefined)
   return html`
-    <input id=${id} type="checkbox" role=${role} .checked=${onChange ? live(checked) : checked}
+    <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
       @change=${handleChange}>`
 }
 

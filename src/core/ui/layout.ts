@@ -8,8 +8,8 @@ import type { IconName } from './icons'
 import { runAfterPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
-/** Makes sure that the numbers in a text that users have written are displayed from left to right, also in Arabic. */
-const withReadableNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
+/** Like `withLtrNumbers`, but also accepts a template, which stays as it is. */
+const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
 
 // ---- Header and footer ----
 
@@ -35,7 +35,7 @@ export const pageHeader = (
     ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
     ${leading}
     <div class="page_head_text">
-      <h1 id=${id ?? nothing} ?hidden=${!title}>${withReadableNumbers(title)}</h1>
+      <h1 id=${id ?? nothing} ?hidden=${!title}>${textWithLtrNumbers(title)}</h1>
       ${subtitle ? html`<p>${subtitle}</p>` : nothing}
     </div>
     ${actions && html`<div class="page_head_actions">${actions}</div>`}
@@ -150,17 +150,18 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const texts = html`<span class="row_title">${withReadableNumbers(title)}</span>${text && html`<span class="row_text">${withReadableNumbers(text)}</span>`}`
+  const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`}`
   // Only the texts are a button, because `trailing` can contain other buttons.
   const tappableTexts = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
-  const hasTrailing = trailing !== undefined || onTap
+  const arrow = onTap ? icon('chevron-right', 20) : undefined
+  const rowEnd = trailing ?? arrow
   return html`
     <div id=${id ?? nothing} class="row">
       ${typeof leading === 'string' ? iconOrPicture(leading) : leading}
       ${tappableTexts}
-      ${hasTrailing ? html`<div class="row_trail">${trailing ?? icon('chevron-right', 20)}</div>` : nothing}
+      ${rowEnd === undefined ? nothing : html`<div class="row_trail">${rowEnd}</div>`}
     </div>`
 }
 
@@ -171,9 +172,9 @@ interface LabelledValue {
 }
 
 /** Returns a list of values with their labels, two per row. Leaves out empty values. */
-export const labelledValueList = (facts: LabelledValue[]): TemplateResult => html`
+export const labelledValueList = (values: LabelledValue[]): TemplateResult => html`
   <dl class="fact_list">
-    ${facts
+    ${values
       .filter(({ value }) => value)
       .map(({ id, label, value }) => html`<div><dt>${label}</dt><dd id=${id ?? nothing}>${value}</dd></div>`)}
   </dl>`
@@ -205,9 +206,9 @@ export const productGrid = (content: unknown, { id }: { id?: string } = {}): Tem
 /** Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
-  // Particles such as "du" begin with a small letter.
+  // Leave out particles such as "du", which begin with a small letter, if two other words are left.
   const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
-  const [first = '', second = ''] = withoutParticles.length > 1 ? withoutParticles : words
+  const [first = '', second = ''] = withoutParticles.length >= 2 ? withoutParticles : words
   const isArabic = /\p{Script=Arabic}/u.test(first)
   // Two Arabic letters would join and look like a word. The article "ال" says nothing about the name.
   const letters = isArabic ? first.replace(/^ال/, '').slice(0, 1) : first.slice(0, 1) + second.slice(0, 1)

@@ -18,7 +18,7 @@ const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTer
  * Returns the CSS class that displays a text from right to left if the app's language is Arabic. Only summaries and
  * legal texts need it. The rest of a screen is arranged in the same way in all languages.
  */
-export const textDirectionClass = () => (persistent.language === 'ar' ? 'direction_rtl' : '')
+export const textDirectionClass = (): string => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
 /** Returns a text that says why the app asks for personal data, with links to the legal documents. */
 export const privacyNotice = (text: unknown): TemplateResult => html`

@@ -35,30 +35,33 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
   if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
 }
 
-/**
- * Makes screen readers read a text, unless they have just read the same text. While a dialog is open, the text waits
- * until the dialog closes.
- */
-export const announce = (text: string, options: AnnounceOptions = {}): void => {
-  const { isStillTrue = () => true, delayMs = defaultDelayMs(text) } = options
-  const announceNow = () => {
-    const page = window.parent.document
-    const liveRegion = page.getElementById('spoken')
-    const wasJustRead = lastReadText.includes(text)
-    if (!liveRegion || wasJustRead || !isStillTrue()) return
-    const dialog = page.querySelector('dialog')
-    if (dialog) {
-      // Screen readers ignore everything outside an open dialog.
-      dialog.addEventListener('close', () => announce(text, options))
-      return
-    }
-    preventRepeatedAnnouncement(text)
-    addToLiveRegion(liveRegion, text)
+/** Makes screen readers read a text now, or when the open dialog closes. Skips texts that aren't true any more. */
+const announceNow = (text: string, options: AnnounceOptions) => {
+  const page = window.parent.document
+  const liveRegion = page.getElementById('spoken')
+  // Screen readers may have read the text as a part of a longer one, for example of the element with the focus.
+  const wasJustRead = lastReadText.includes(text)
+  const isOutdated = options.isStillTrue?.() === false
+  if (!liveRegion || wasJustRead || isOutdated) return
+  const dialog = page.querySelector('dialog')
+  if (dialog) {
+    // Screen readers ignore everything outside an open dialog.
+    dialog.addEventListener('close', () => announce(text, options))
+    return
   }
-  // A timer ends when the screen closes. A microtask runs right after the current code, so a text without a delay is
-  // read even if the screen closes now.
-  if (delayMs) setTimeout(announceNow, delayMs)
-  else queueMicrotask(announceNow)
+  preventRepeatedAnnouncement(text)
+  addToLiveRegion(liveRegion, text)
+}
+
+/** Makes screen readers read a text, unless they have just read it. */
+export const announce = (text: string, options: AnnounceOptions = {}): void => {
+  const { delayMs = defaultDelayMs(text) } = options
+  if (delayMs) {
+    setTimeout(announceNow, delayMs, text, options)
+    return
+  }
+  // Unlike a timer, a microtask still runs if the screen closes now.
+  queueMicrotask(() => announceNow(text, options))
 }
 
 // ---- Texts that are announced when they appear or change ----
@@ -84,19 +87,17 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Whether a new hint or error needs no announcement, because the focus has just moved to a field. For example, a form
- * with several errors moves the focus to its first invalid field.
+ * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers read
+ * the text with the field. If the focus has just moved to another field with an error, the user corrects that field
+ * first, and hears the other errors when the focus gets there.
  */
-const canSkipAnnouncement = (note: Element, focusedBefore: Element | null) => {
+const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
-  if (!focusedField || !hasFocusMoved) return false
-  // Screen readers read a field together with its hint or error.
-  const belongsToFocusedField = focusedField.getAttribute('aria-describedby') === note.id
-  if (belongsToFocusedField) return true
-  // If the focused field is invalid, too, the user corrects it first. The errors of the other fields are read when the
-  // user gets there. In a valid field, `ariaInvalid` is null.
-  return focusedField.ariaInvalid && note.matches('.field_error')
+  if (!focusedField || !hasFocusMoved) return true
+  const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
+  const isErrorOfOtherField = focusedField.ariaInvalid === 'true' && note.matches('.field_error')
+  return !isReadWithField && !isErrorOfOtherField
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */
@@ -124,7 +125,7 @@ class LiveText extends Directive {
       if (!mayAnnounce || !isNewAnnouncement) return
 
       await headingRead
-      if (canSkipAnnouncement(element, focusedBefore)) return
+      if (!needsAnnouncement(element, focusedBefore)) return
       const isTyping = !text && document.activeElement?.matches('input, textarea')
       announce(newText, {
         isStillTrue: () => this.currentText === newText && element.isConnected,

@@ -25,10 +25,11 @@ const misclickGuardMs = 600
 /** Back buttons, the current tab, and photos. Tapping them by mistake does no harm. */
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
-/** The buttons and links that are on the screen. */
-let measuredControls: MeasuredControl[] = []
-/** True if the user has scrolled since the controls were measured. */
-let hasScrolled = false
+/**
+ * The buttons and links that were on the screen after its last change. Undefined while the user scrolls, because the
+ * controls then move with the screen.
+ */
+let lastControls: MeasuredControl[] | undefined = []
 
 // ---- Measuring the controls ----
 
@@ -36,15 +37,15 @@ const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =
   Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
 
 /**
- * Returns by how many pixels the opening animation still shifts the screen sideways. Subtracting them gives the place
- * where a control will be after the animation.
+ * Returns by how many pixels a new screen is still shifted sideways, because it slides in when it opens. Subtracting
+ * them gives the place where a control will be after this animation.
  */
 const currentSlideOffset = () => {
   const page = document.getElementById('AllPage')
   return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
 }
 
-/** Returns the place, size and label of a control. `slideOffset` is the shift by the opening animation, in pixels. */
+/** Returns the place, size and label of a control. `slideOffset` is what `currentSlideOffset` returns. */
 const measure = (element: Element, slideOffset = 0): MeasuredControl => {
   const { left, top, width, height } = element.getBoundingClientRect()
   const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
@@ -54,15 +55,21 @@ const measure = (element: Element, slideOffset = 0): MeasuredControl => {
 const isOnScreen = ({ centre, height }: MeasuredControl) =>
   centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
 
-/** Stores where all visible buttons and links are now, to compare it with the next change on the screen. */
-const measureControls = () => {
+/** Returns the place, size and label of each button and link on the screen. */
+const measureControls = (): MeasuredControl[] => {
   const slideOffset = currentSlideOffset()
-  hasScrolled = false
-  measuredControls = [...document.querySelectorAll('button:enabled, a')]
-    // Skip the parts of long lists that the browser hasn't rendered: measuring them would force it to.
-    .filter(element => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
-    .map(element => measure(element, slideOffset))
-    .filter(isOnScreen)
+  return (
+    [...document.querySelectorAll('button:enabled, a')]
+      // Skip the parts of long lists that the browser hasn't rendered: measuring them would force it to.
+      .filter(element => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
+      .map(element => measure(element, slideOffset))
+      .filter(isOnScreen)
+  )
+}
+
+/** Measures the controls, to compare them with those after the next change on the screen. */
+const rememberControls = () => {
+  lastControls = measureControls()
 }
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
@@ -116,18 +123,20 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
   /** Where the user would tap the control: in the same place as last time if the control is there, or in its centre. */
   const likelyTap = isUnderFinger ? lastTap : control.centre
+  const controlsThereBefore = previousControls.filter(previous => isInside(previous, likelyTap))
 
-  const previous = previousControls.find(({ element }) => element === control.element)
-  const hasSameLabel = previous?.label === control.label
-  const wasInSamePlace = previous !== undefined && isInside(previous, likelyTap)
-  // Users who tap a control that hasn't changed mean this control.
-  if (hasSameLabel && wasInSamePlace) return false
+  // Users who tap a control that hasn't changed mean this control. With a new label, it counts as another control,
+  // because a tap may now do something else.
+  const wasThereBefore = controlsThereBefore.some(
+    ({ element, label }) => element === control.element && label === control.label,
+  )
+  if (wasThereBefore) return false
 
   // The user may tap the same place again.
   if (isUnderFinger) return true
   // Dialogs open unexpectedly, and over everything else.
   if (control.element.closest('dialog')) return true
-  const hasReplacedAnother = previousControls.some(other => isInside(other, control.centre))
+  const hasReplacedAnother = controlsThereBefore.length > 0
   return hasReplacedAnother
 }
 
@@ -136,13 +145,14 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
  * ignore taps for a moment.
  */
 const blockMovedControls = () => {
-  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked. Measuring the
-  // controls also resets `hasScrolled`.
-  if (hasScrolled) return measureControls()
-  const previousControls = measuredControls
-  measureControls()
+  const previousControls = lastControls
+  const controls = measureControls()
+  lastControls = controls
+  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
+  const isScrolling = previousControls === undefined
+  if (isScrolling) return
   const lastTap = readLastTap()
-  for (const control of measuredControls) {
+  for (const control of controls) {
     if (control.element.matches(harmlessControls)) continue
     if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
   }
@@ -182,7 +192,7 @@ const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
   const target = event.target as Element
-  // Keys such as Enter click the focused control. The click count of these events is 0.
+  // Keys such as Enter click the focused control. The click count of these events is 0, and they have no position.
   const isFromKeyboard = event.detail === 0
   const isBlocked = isFromKeyboard ? isBlockedKeyPress(target) : isBlockedTap(event)
   if (isBlocked) {
@@ -190,10 +200,27 @@ const onClick = (event: MouseEvent) => {
     event.stopImmediatePropagation()
     return
   }
-  saveLastTap(isFromKeyboard ? measure(target).centre : event)
+  const tappedPoint = isFromKeyboard ? measure(target).centre : event
+  saveLastTap(tappedPoint)
 }
 
-/** Starts to observe changes, taps and scrolling on the screen. Called once, when a screen starts. */
+/** Forgets where the controls are while the user scrolls, and measures them again afterwards. */
+const observeScrolling = () => {
+  let scrollEndTimer: ReturnType<typeof setTimeout>
+  const onScroll = () => {
+    lastControls = undefined
+    // WebViews before 114 have no `scrollend` event. There, scrolling has ended if no further `scroll` event follows.
+    clearTimeout(scrollEndTimer)
+    scrollEndTimer = setTimeout(rememberControls, 100)
+  }
+  window.addEventListener('scroll', onScroll, { capture: true, passive: true })
+  window.addEventListener('scrollend', rememberControls, true)
+}
+
+/**
+ * Called once, when a screen starts. From then on, controls that appear or move to where the user may be about to tap
+ * ignore taps for a moment.
+ */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
   // Users who type have their finger on the keyboard, no longer on the last tap.
@@ -201,16 +228,8 @@ export const ignoreTapsAfterLayoutShift = (): void => {
     session.lastTap = ''
   })
 
-  let scrollEndTimer: ReturnType<typeof setTimeout>
-  const onScroll = () => {
-    // Until `measureControls` resets this, `blockMovedControls` blocks nothing.
-    hasScrolled = true
-    // WebViews before 114 have no `scrollend` event, so wait until the last `scroll` event.
-    clearTimeout(scrollEndTimer)
-    scrollEndTimer = setTimeout(measureControls, 100)
-  }
-  window.addEventListener('scroll', onScroll, { capture: true, passive: true })
-  for (const type of ['scrollend', 'resize']) window.addEventListener(type, measureControls, true)
+  observeScrolling()
+  window.addEventListener('resize', rememberControls, true)
 
   // The browser renders a part of a long list when it comes into view.
   window.addEventListener('contentvisibilityautostatechange', blockMovedControls, true)

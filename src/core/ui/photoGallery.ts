@@ -25,7 +25,20 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** Called while the user swipes. Marks the thumbnail of the visible slide, and stops the video of the slide before. */
+/**
+ * Called for each slide while the user swipes. If the slide contains a video, displays it when the slide is current, and
+ * stops it when the user leaves the slide.
+ */
+const updateVideo = (slide: Element | undefined, wasCurrent: boolean, isCurrent: boolean) => {
+  const video = slide?.querySelector('iframe')
+  // With `data-first`, the style sheet displays the video, and the shell opens no advertisement.
+  video?.toggleAttribute('data-first', isCurrent)
+  const hasLeftSlide = wasCurrent && !isCurrent
+  // A video only stops when its player is removed. The copy is hidden, so it only loads when the user comes back.
+  if (hasLeftSlide) video?.replaceWith(video.cloneNode())
+}
+
+/** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -34,11 +47,7 @@ const onSwipe = ({ currentTarget }: Event) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     // Each slide has the same index as its thumbnail.
-    const video = strip.children[index]?.querySelector('iframe')
-    // With `data-first`, the style sheet displays the video, and the shell opens no advertisement.
-    video?.toggleAttribute('data-first', isCurrent)
-    // A video only stops when its player is removed. The copy loads when the user comes back to the slide.
-    if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
+    updateVideo(strip.children[index], wasCurrent, isCurrent)
     thumbnail.ariaCurrent = String(isCurrent)
   })
 }
@@ -50,7 +59,10 @@ const showSlide = (index: number) => (event: Event) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-/** Returns the small pictures below the photos. Tapping a thumbnail scrolls to its slide. */
+/**
+ * Returns the small pictures below the photos. Tapping a thumbnail scrolls to its slide. The first one is marked as
+ * current until the user swipes.
+ */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
     ${thumbnails.map(
@@ -61,7 +73,10 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
     )}
   </div>`
 
-/** Returns the photos of an item side by side, with thumbnails below them. Without any photo, shows a placeholder. */
+/**
+ * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. If there are several slides,
+ * thumbnails appear below them. If there are none, a placeholder appears.
+ */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
@@ -70,6 +85,8 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
   const photoName = (index: number) =>
     addresses.length > 1 ? `${name}, ${partOfTotalText(index + 1, addresses.length)}` : name
   const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
+  // Without photos, the video is visible at once. The shell then opens no advertisement, because of `data-first`.
+  const beginsWithExtraSlide = addresses.length === 0
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
@@ -80,7 +97,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
               <span class="photos_enlarge">${icon('zoom', 20)}</span>
             </button>`,
         )}
-        ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${!addresses.length}>${content}</div>`)}
+        ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${beginsWithExtraSlide}>${content}</div>`)}
         ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
       </div>
       ${thumbnails.length > 1 ? thumbnailBar(thumbnails) : nothing}

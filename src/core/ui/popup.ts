@@ -21,7 +21,7 @@ interface PopupParts {
   pictures: unknown
 }
 
-/** Returns a popup without a text. The caller then sets the text of the element `tmp_txt_1`. */
+/** Returns a popup whose message is still empty. */
 const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
@@ -57,8 +57,8 @@ const popups = {
 }
 
 /**
- * Creates a popup of this kind without opening it. The caller then sets the text of the element `tmp_txt_1`. Returns
- * undefined for an unknown kind.
+ * Creates a popup without opening it. The kind, such as `tmp1`, decides on its title and pictures. Its message is still
+ * empty: `showMessage` adds it. Returns undefined for an unknown kind.
  */
 const createPopup = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return
@@ -75,7 +75,8 @@ interface MessageOptions {
 }
 
 /**
- * Opens a popup with a text. The popup's id decides what is above the text:
+ * Opens a popup with a text. By default, it stays until the app opens the next screen. The popup's id decides what is
+ * above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`: the title "Change in settings". The shell's header uses the id `tmp3_parent` for the same popup.
  * - `tmp4`: a picture that stands for missing information.
@@ -86,12 +87,13 @@ export const showMessage = (
   { closesOnTap = false, page }: MessageOptions = {},
 ): void => {
   const popup = createPopup(popupId) as HTMLDialogElement
-  popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
+  const message = popup.querySelector('#tmp_txt_1')
+  message?.replaceChildren(text)
   if (closesOnTap) {
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
-    // Without this, the back key would close the popup.
+    // Only the next screen replaces this popup. Without this line, the back key would close it.
     popup.oncancel = event => event.preventDefault()
   }
   openDialog(popup, page)

@@ -24,10 +24,10 @@ export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` 
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */
-export const iconForRequestState = (kind: StateIconKind): TemplateResult | typeof nothing => {
-  if (kind === noStateIcon) return nothing
-  const name = kind.replace('2', '') as keyof typeof pictures
-  const classes = `state_icon ${whiteKinds.includes(kind) ? 'white' : ''}`
+export const iconForRequestState = (state: StateIconKind): TemplateResult | typeof nothing => {
+  if (state === noStateIcon) return nothing
+  const name = state.replace('2', '') as keyof typeof pictures
+  const classes = `state_icon ${whiteKinds.includes(state) ? 'white' : ''}`
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 

@@ -17,9 +17,17 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
+/** Returns the badge of a button, such as the number of products in the cart. */
+const buttonBadge = ({ badge, badgeId }: StoreButton) => {
+  const isEmpty = !badge
+  // An empty badge with an id stays on the screen, but is hidden.
+  if (isEmpty && !badgeId) return nothing
+  return html`<span id=${badgeId ?? nothing} class="badge tone_red" ?hidden=${isEmpty}>${badge}</span>`
+}
+
 /**
- * Returns the buttons beside the title of the store's screens, such as favourites and the cart. A button with a
- * `badgeId` always has a badge, which is hidden while there is nothing to show.
+ * Returns the buttons beside the title of the store's screens, such as favourites and the cart. A tapped button looks
+ * pressed for a moment before its screen opens.
  */
 export const onlineStoreMenuButtons = (buttons: StoreButton[]): TemplateResult => html`
   <div class="store_bar">
@@ -29,7 +37,7 @@ export const onlineStoreMenuButtons = (buttons: StoreButton[]): TemplateResult =
           <button type="button" id=${button.id} class="buton_image2 ${button.active ? 'buton_image2Active' : ''}"
             aria-current=${button.active ? 'page' : nothing} @click=${runAfterPressEffect(button.onTap)}>
             ${icon(button.icon)} <span class="unseen">${button.label}</span>
-            ${button.badgeId || button.badge ? html`<span id=${button.badgeId ?? nothing} class="badge tone_red" ?hidden=${!button.badge}>${button.badge}</span>` : nothing}
+            ${buttonBadge(button)}
           </button>
         </div>`,
     )}

@@ -10,14 +10,14 @@ const markForeignTexts = () => {
   while (texts.nextNode()) {
     const { data, parentElement } = texts.currentNode as Text
     const element = parentElement as HTMLElement
-    const isArabic = /[ء-ي]/.test(data)
-    const isMarkedArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
-    // The element, or one around it, already has the right language.
-    if (isArabic === isMarkedArabic) continue
-    // Only mark texts that contain a word of at least three letters. For units and single letters, screen readers
-    // needn't change the voice.
+    // For numbers, units and single letters, screen readers needn't change the voice.
     const hasWord = /\p{L}{3}/u.test(data)
-    if (hasWord) element.lang = isArabic ? 'ar' : latinLanguage
+    if (!hasWord) continue
+    const isArabic = /[ء-ي]/.test(data)
+    const isMarkedAsArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
+    // Only the script matters: a Latin text can already be marked as English in the French app, and stays so.
+    const isMarkedWrongly = isArabic !== isMarkedAsArabic
+    if (isMarkedWrongly) element.lang = isArabic ? 'ar' : latinLanguage
   }
 }
 

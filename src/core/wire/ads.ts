@@ -9,6 +9,7 @@ import {
   pageOfLongList,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   uriEncodedText,
   writeOutcome,
@@ -26,7 +27,7 @@ export const everywhere = 'ALL'
  * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can
  * extend that time.
  */
-export const adsConfigCodec = separatedFields('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
  * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of
@@ -58,7 +59,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 }
 
 /** Whether the section or the user is blocked ("n" for no), and the number of the user's own ads in each state. */
-export const adListSummaryCodec = separatedFields('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** In the user's own ads, the city has its key and its label, because the user can change it. */
 const ownCity: Codec<{ key: string; label: string }> = {
@@ -70,8 +71,8 @@ const ownCity: Codec<{ key: string; label: string }> = {
 }
 
 /**
- * The fields that all ads begin with. Add new fields at the end of `ad` and `ownAd` instead, so that no position
- * changes.
+ * Returns the fields that all ads begin with. The servers know each field by its position, so add new fields at the end
+ * of `ad` and `ownAd` instead of here.
  */
 const commonFields = <City extends Codec<unknown>>(city: City) => ({
   id: text,
@@ -85,6 +86,7 @@ const commonFields = <City extends Codec<unknown>>(city: City) => ({
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
+  /** The servers use this field for two things: the price of a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -104,14 +106,14 @@ const ownAd = withRefusedFlag(
 )
 
 /** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is a key. */
-const adText = separatedFields('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
+const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
 /** What the first screen for a new job ad passes to the second one, which shows a preview of the ad. */
-export const firstStepCodec = separatedFields('<@>', 'title', 'style', 'city')
+export const firstStepCodec = separatedTexts('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
@@ -119,31 +121,51 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
-/** Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. */
+/**
+ * Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. The
+ * properties have the names that the servers use. `myarticle` stands for the account's own ads, and `RD3` for requests
+ * that are sent with the user's session.
+ *
+ * `autoDell` and `autoTimeDell` are settings from `adsConfigCodec`: how long ads are kept. The app sends them back
+ * unchanged.
+ */
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
   return {
     ...defineItemRequests(name),
-    /** For the first page, `offset` is "n" and `anchor` is "0". */
+    /**
+     * Fetches a page of the list of all ads. `offset` is the number of ads that the app has already received, and
+     * `anchor` the time of the first one. For the first page, they are "n" and "0".
+     */
     list: reads(
       'RD3',
       `${name}_list`,
       { offset: text, anchor: text, autoDell: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
+    /** Fetches a published ad. */
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
+    /** Reports an ad. */
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
+      // A report doesn't change the list of ads.
       keepsCachedLists: true,
     }),
+    /** Creates an ad. The response contains its id. */
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
+    /** Fetches the account's own ads in one state. */
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
+    /**
+     * Fetches one of the account's own ads. With the setting `renewable`, the response says whether the user can extend
+     * the ad now.
+     */
     myarticle_afiche: reads(
       'RD3',
       `${name}_myarticle_afiche`,
       { id: text, renewable: optionalValue },
       { ad: optional(ownAd) },
     ),
+    /** Changes the text of an ad. */
     myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Extends the time for which an ad is displayed. */
     myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),

@@ -9,39 +9,41 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
   return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 
+/** The subscription is a part of the laboratories' section. To enter this part, staff need a right of its own. */
+const isPartOfSubscription = (mainRight: string) => mainRight.startsWith('spoplaboAbonn_Menu')
+
+/** Whether a right only matters on the screen with the details of an order. To see this screen, staff need another right. */
+const isForOrderDetails = (detail: string) => detail.startsWith('spoplaboAbonn_fiche')
+
 /**
- * Returns the right that a staff member also needs to use this right. A detail needs its main right, and a main right
- * needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
+ * Returns the right that a staff member also needs to use this right. Usually, a detail needs its main right, and a main
+ * right needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
-  // A section begins with the right to enter it. In each group of names, the main right comes before its details.
+  // The layout lists the rights of each section: [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']].
   const section = layout.find(rights => rights.flat().includes(right)) ?? []
-  const [sectionRight] = section[0] ?? []
-  const [mainRight] = section.find(names => names.includes(right)) ?? []
+  const sectionRight = section[0]?.[0]
+  const mainRight = section.find(names => names.includes(right))?.[0]
   if (right === sectionRight) return undefined
-
-  const isDetail = right !== mainRight
-  if (isDetail) {
-    const isShownInOrderDetails = right.startsWith('spoplaboAbonn_fiche')
-    return isShownInOrderDetails ? subscriptionRights.seeOrderDetails : mainRight
-  }
-  // The subscription is a part of the laboratories' section, with a right of its own to enter it.
-  const isInSubscription = right.startsWith('spoplaboAbonn_Menu')
-  return isInSubscription ? subscriptionRights.enter : sectionRight
+  if (right === mainRight) return isPartOfSubscription(right) ? subscriptionRights.enter : sectionRight
+  return isForOrderDetails(right) ? subscriptionRights.seeOrderDetails : mainRight
 }
 
 /**
- * Writes a staff member's rights in the format of the servers. A right is sent as off if the member lacks another right
- * that it needs.
+ * Writes a staff member's rights in the format of the servers, for example "y,y-1-0@n": "@" separates sections, "," the
+ * rights of a section, and "-" the details of a right. A right is sent as off if the member lacks another right that it
+ * needs.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   /** Whether the member has this right and all rights on which it depends. */
-  const isEffective = (right: string | undefined): boolean =>
-    right === undefined || (heldRights.has(right) && isEffective(parentAccessRight(layout, right)))
-  // In each group of names, the first one is a right, and the others are its details.
-  const encode = (right: string, index: number) => {
-    const [on, off] = index === 0 ? ['y', 'n'] : ['1', '0']
-    return isEffective(right) ? on : off
+  const isEffective = (right: string): boolean => {
+    const parentRight = parentAccessRight(layout, right)
+    return heldRights.has(right) && (parentRight === undefined || isEffective(parentRight))
   }
-  return layout.map(rights => rights.map(names => names.map(encode).join('-')).join()).join('@')
+  /** Writes a right and its details, for example "y-1-0". */
+  const encodeRight = ([right = '', ...details]: readonly string[]) => {
+    const detailFlags = details.map(detail => (isEffective(detail) ? '1' : '0'))
+    return [isEffective(right) ? 'y' : 'n', ...detailFlags].join('-')
+  }
+  return layout.map(section => section.map(encodeRight).join(',')).join('@')
 }

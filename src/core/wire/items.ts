@@ -20,15 +20,19 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 
 export const maxPhotos = 10
 
-/** Reads and writes the addresses of pictures. The list always has `count` slots, and empty ones contain ''. */
-export const pictureUrlsCodec = (separator: string, count: number): Codec<string[]> => ({
+/**
+ * Reads and writes the addresses of pictures. The list always has `pictureCount` slots, and empty ones contain ''.
+ */
+export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec<string[]> => ({
   read: joined => {
     const parts = joined.split(separator)
     // The servers may send "vide", which is French for "empty", for a slot without a picture.
-    return Array.from({ length: count }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
+    return Array.from({ length: pictureCount }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
   },
   write: addresses =>
-    Array.from({ length: count }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
+    // Valid addresses contain no separators, so `read` needn't restore them. In an invalid address, a separator would
+    // shift the other pictures.
+    Array.from({ length: pictureCount }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
 })
 
 /** The photos of an item after the first one, which has a field of its own. */
@@ -46,24 +50,29 @@ const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 
 const outcome = { outcome: writeOutcome }
 
-/** Returns the requests that add photos to an item, publish it or delete it. All their names begin with `prefix`. */
-export const defineItemRequests = (prefix: string) => ({
-  Article_addFoto_afiche: reads('RD3', `${prefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
+/**
+ * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and begin
+ * with `namePrefix`. After its name, each request lists the fields that the app sends, and then those of the response.
+ */
+export const defineItemRequests = (namePrefix: string) => ({
+  /** Fetches the addresses of the item's photos. */
+  Article_addFoto_afiche: reads('RD3', `${namePrefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
   /**
    * Adds an uploaded photo. Its address on the upload server is `base`/`name`. `name` comes from the upload script, and
    * `slot` is "1" to "10".
    */
   Article_addFoto_up: writes(
     'RD3',
-    `${prefix}_Article_addFoto_up`,
+    `${namePrefix}_Article_addFoto_up`,
     { id: text, name: text, base: text, slot: text },
     outcome,
   ),
   /** Submits a draft for review. */
-  Article_addFin: writes('RD3', `${prefix}_Article_addFin`, { id: text }, outcome),
+  Article_addFin: writes('RD3', `${namePrefix}_Article_addFin`, { id: text }, outcome),
   /** Turns a published item into a draft again. */
-  myarticle_Modifier: writes('RD3', `${prefix}_myarticle_Modifier`, { id: text }, outcome),
-  myarticle_Dell: writes('RD3', `${prefix}_myarticle_Dell`, { id: text }, outcome),
+  myarticle_Modifier: writes('RD3', `${namePrefix}_myarticle_Modifier`, { id: text }, outcome),
+  /** Deletes an item. */
+  myarticle_Dell: writes('RD3', `${namePrefix}_myarticle_Dell`, { id: text }, outcome),
 })
 
 /** Announcements have no verb for their photos, because the announcement itself contains them. */

@@ -1,6 +1,6 @@
 // The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
 //
-//   n@y,y-1-0,n@n   groups are separated by "@", their rights by ",", and the details of a right by "-"
+//   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
 //
 // A right is "y" or "n", a detail "1" or "0". Administrators have "admin" instead.
 import { isLaboratory } from './professions'
@@ -14,7 +14,7 @@ const parcelBox = [
   'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
 ] as const
 
-const otherGroups = [
+const otherSections = [
   [
     ['spopvazuzozoduv_ny'],
     ['spopvazuzozoduv_panier'],
@@ -56,7 +56,7 @@ export const laboratoryLayout = [
     ],
     parcelBox,
   ],
-  ...otherGroups,
+  ...otherSections,
 ] as const
 
 export const practiceLayout = [
@@ -84,13 +84,14 @@ export const practiceLayout = [
     ],
     parcelBox,
   ],
-  ...otherGroups,
+  ...otherSections,
   [['spoprendezvous_ny']],
   [['spoppatient_ny']],
 ] as const
 
 /** Returns the layout for the staff of an account of this kind. */
-export const accessRightsInStoredOrder = (kind: string) => (isLaboratory(kind) ? laboratoryLayout : practiceLayout)
+export const accessRightsInStoredOrder = (accountKind: string) =>
+  isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 
 export type RightsLayout = readonly (readonly (readonly string[])[])[]
 type FlagOf<L extends RightsLayout> = L[number][number][number]
@@ -163,27 +164,37 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Reads the stored rights of a user into an object with one value for each name in the layout. Rights are "y" or "n",
- * and their details "1" or "0". Missing ones are off. For administrators, all values are off, so check their role in
- * `SupervisorsPermissions_OP` first.
+ * Splits the stored rights of a staff member into lists with the same structure as a layout: "n@y,y-1-0" becomes
+ * [[['n']], [['y'], ['y', '1', '0']]].
+ */
+const splitRights = (stored: string) =>
+  stored.split('@').map(section => section.split(',').map(right => right.split('-')))
+
+/**
+ * Returns the values of a right and its details by their names: "y" or "n" for the right, "1" or "0" for each detail.
+ * Missing values are off.
+ */
+const readRightAndDetails = ([right = '', ...details]: readonly string[], [value, ...detailValues]: string[]) => ({
+  [right]: value || 'n',
+  ...Object.fromEntries(details.map((detail, index) => [detail, detailValues[index] || '0'])),
+})
+
+/**
+ * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right and detail in the
+ * layout. Only staff members ("supervisors") have a list of rights. For administrators, all values are off, so check the
+ * role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)
-  // Only staff members ("supervisors") have a list of rights. "n@y,y-1-0", for example, contains two groups of rights,
-  // and the last right has two details.
-  const groups = role === 'supervisors' ? stored.split('@') : []
-  const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
-  layout.forEach((rights, groupIndex) => {
-    const rightTexts = groups[groupIndex]?.split(',') ?? []
-    rights.forEach((names, rightIndex) => {
-      const values = rightTexts[rightIndex]?.split('-') ?? []
-      // The first name is the right itself, the others are its details.
-      names.forEach((name, index) => {
-        flags[name] = values[index] || (index === 0 ? 'n' : '0')
-      })
+  const values = role === 'supervisors' ? splitRights(stored) : []
+  const permissions: Record<string, string> = { SupervisorsPermissions_OP: role }
+  // The stored text contains only values. Each one is at the same position as its name in the layout.
+  layout.forEach((section, sectionIndex) => {
+    section.forEach((names, index) => {
+      Object.assign(permissions, readRightAndDetails(names, values[sectionIndex]?.[index] ?? []))
     })
   })
-  return flags as Flags<L>
+  return permissions as Flags<L>
 }
 
-export const isRightGranted = (flag: string | undefined) => flag === 'y' || flag === '1'
+export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'

@@ -1,10 +1,15 @@
 // A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during
 // development.
-import { type Decoded, type Fields, separatedFields, type ValuesOf } from './codec'
+import { type Decoded, type Fields, separatedTexts, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
+/**
+ * The first word of a request. `RD` is sent without a session, for example to sign in. `RD1` (shell and settings), `RD2`
+ * (configuration of the start screen) and `RD3` (all other sections) are sent with the user's session. `RDcom` belongs to
+ * the appointment service.
+ */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
 /** Which servers get a request, and how the app and the servers secure the response. */
@@ -85,19 +90,33 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns a function that creates verbs, such as `reads` or `writes` below. A verb describes a request: its name, its
- * fields, and how it is sent. All verbs from the same function share its `rules`, for example for repeating a request.
+ * Returns a function with which other files describe their requests. For example, `reads` is for requests that change
+ * nothing:
+ *
+ *   const fetchAd = reads('RD3', 'Article_afiche', { id: text }, { ad })
+ *
+ * `rules` say how such requests are sent, for example whether they are repeated if there is no response.
  */
 const verbCreator = (rules: SendingRules) => {
-  const createVerb = <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
+  const describeRequest = <
+    RequestFields extends Fields,
+    ResponseFields extends Fields = NoFields,
+    PlainFields extends Fields = NoFields,
+  >(
     family: Family,
     name: string,
-    requestFields: V,
-    responseFields = {} as R,
-    options: VerbOptions<P> = {},
-  ): Verb<V, R, P> => {
-    // `plainFields` are the fields of the response that aren't encrypted.
-    const { plainFields = {} as P, hasCode = true, keepsCachedLists, ...ownTransport } = options
+    requestFields: RequestFields,
+    responseFields = {} as ResponseFields,
+    options: VerbOptions<PlainFields> = {},
+  ): Verb<RequestFields, ResponseFields, PlainFields> => {
+    const {
+      // The fields of the response that aren't encrypted.
+      plainFields = {} as PlainFields,
+      hasCode = true,
+      // True if the request changes nothing in the lists that the app has cached.
+      keepsCachedLists,
+      ...ownTransport
+    } = options
     return {
       ...rules,
       family,
@@ -111,7 +130,7 @@ const verbCreator = (rules: SendingRules) => {
       hasCode,
     }
   }
-  return createVerb
+  return describeRequest
 }
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
@@ -164,7 +183,7 @@ export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 // ---- Writing and reading the texts that are sent ----
 
 /** The fields that identify the session, at the beginning of a request. */
-export const sessionCodec = separatedFields('<@>', 'token', 'language', 'install')
+export const sessionCodec = separatedTexts('<@>', 'token', 'language', 'install')
 export type Session = Decoded<typeof sessionCodec>
 
 /** How many of the session's fields a request contains. The appointment service only gets the token. */
@@ -176,22 +195,25 @@ export const name_apps = 'apps1'
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Writes the values of a request as one text, beginning with the session. Undefined values at the end are left out. */
+/**
+ * Writes the values of a request as one text. The text begins with the fields of the session that requests of this
+ * family contain.
+ */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
-  const sessionTexts = session ? sessionCodec.write(session).split('<@>') : []
-  const allValues: ValuesOf<Fields> = values
+  const allSessionTexts = session ? sessionCodec.write(session).split('<@>') : []
+  const sessionTexts = allSessionTexts.slice(0, sessionFieldCounts[verb.family])
+
+  const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields)
-  // The servers know the values by their positions, so a missing value can only be left out if no other value follows.
-  const hasValueFrom = (index: number) => fields.slice(index).some(([name]) => allValues[name] !== undefined)
-  const sentFields = fields.filter((_, index) => hasValueFrom(index))
-  return [
-    ...sessionTexts.slice(0, sessionFieldCounts[verb.family]),
-    ...sentFields.map(([name, codec]) => codec.write(allValues[name])),
-  ].join('<@>')
+  const sentValues = fields.map(([name]) => valuesByName[name])
+  // Leave out missing values at the end. Others can't be left out, because the servers know values by their positions.
+  while (sentValues.length > 0 && sentValues.at(-1) === undefined) sentValues.pop()
+  const valueTexts = fields.slice(0, sentValues.length).map(([name, codec]) => codec.write(valuesByName[name]))
+  return [...sessionTexts, ...valueTexts].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
@@ -201,39 +223,39 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. The encrypted part of a response is a list: the state,
- * the code (missing for a few verbs), and the values in the order of `responseFields`. The unencrypted values have
- * names.
+ * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted: the
+ * state, the code, and the values in the order of `verb.responseFields`. A few responses have no code. `plainTexts`
+ * contains the values that weren't encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
-  decryptedFields: string[],
-  plainFields: Record<string, unknown>,
+  decryptedTexts: string[],
+  plainTexts: Record<string, unknown>,
 ) => {
-  // The state says whether the request was accepted. Callers check it, so it isn't part of the result.
-  const fieldsAfterState = decryptedFields.slice(1)
-  const code = verb.hasCode ? (fieldsAfterState[0] ?? '') : ''
-  const valueTexts = verb.hasCode ? fieldsAfterState.slice(1) : fieldsAfterState
-  const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
-    name,
-    codec.read(valueTexts[index] ?? ''),
-  ])
-  const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
-    name,
-    codec.read(String(plainFields[name] ?? '')),
-  ])
-  return { code, ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
+  // The first text is the state, which says whether the request was accepted. Callers check it themselves.
+  const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
+  const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
+  const response: Record<string, unknown> = { code }
+  Object.entries(verb.responseFields).forEach(([name, codec], index) => {
+    response[name] = codec.read(valueTexts[index] ?? '')
+  })
+  for (const [name, codec] of Object.entries(verb.plainFields)) {
+    response[name] = codec.read(String(plainTexts[name] ?? ''))
+  }
+  return response as ResponseOf<V>
 }
 
-/** Writes the encrypted part of a response, as a server sends it. Missing values are written as "vide". */
+/**
+ * Writes a response as one text, which a server then encrypts and sends. Missing values are written as "vide".
+ */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,
   code: string,
   values: Partial<ValuesOf<R>>,
 ): string => {
-  const allValues: ValuesOf<Fields> = values
-  const fields = Object.entries(verb.responseFields).map(([name, codec]) =>
-    name in allValues ? codec.write(allValues[name]) : 'vide',
+  const valuesByName: Record<string, unknown> = values
+  const valueTexts = Object.entries(verb.responseFields).map(([name, codec]) =>
+    name in valuesByName ? codec.write(valuesByName[name]) : 'vide',
   )
-  return [successState, ...(verb.hasCode ? [code] : []), ...fields].join('<@>')
+  return [successState, ...(verb.hasCode ? [code] : []), ...valueTexts].join('<@>')
 }

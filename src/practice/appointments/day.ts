@@ -16,7 +16,7 @@ import { persistent } from '../../core/storage/stores'
 import { button, emptyState, withLtrNumbers } from '../../core/ui'
 import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
-
+import type { ScreenName } from '../../core/wire/screenNames'
 import { appointmentServiceAccountId } from './screenParams'
 import { defineAppointmentsScreen } from './sectionScreen'
 import { formatDateWithWeekday, formatTime, nextAppointmentSlot } from './time'
@@ -32,16 +32,15 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /**
- * Requests and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. If there
- * is no response, calls `fallback` in place of the usual error handling.
+ * Requests the day's appointments, and returns them with their date. If there is no response, calls `onFailure` in place of
+ * the usual error handling.
  */
-const fetchDay = async (fallback?: () => void) => {
-  let requestedDate = ''
-  // Called before each attempt, so that a retry after midnight requests the new day. `requestedDate` then tells to which
-  // day the response belongs.
+const fetchDay = async (onFailure?: () => void) => {
+  let date = ''
   const getValues = () => {
-    requestedDate = currentDay()
-    return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
+    // The date is read again for each attempt, because a retry after midnight has to request the new day.
+    date = currentDay()
+    return { account: appointmentServiceAccountId(), day: date, language: persistent.language }
   }
   const response = await sendRequest(LIST_appointmentlist, getValues, {
     codes: [
@@ -50,19 +49,25 @@ const fetchDay = async (fallback?: () => void) => {
       noAppointmentsCodes.noOpeningHours,
       noAppointmentsCodes.unavailable,
     ],
-    fallback,
+    fallback: onFailure,
   })
-  const isNewDay = requestedDate !== lastResponse?.date
-  lastResponse = { ...response, date: requestedDate }
+  return { ...response, date }
+}
+
+/** Loads and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
+const loadDay = async (onFailure?: () => void) => {
+  const response = await fetchDay(onFailure)
+  const isNewDay = response.date !== lastResponse?.date
+  lastResponse = response
   redrawScreen()
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
 /** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
-const refresh = (fallback = () => {}) => {
+const refresh = (onFailure = () => {}) => {
   // After midnight, this removes the appointments of the day that has ended, even before the response arrives.
   redrawScreen()
-  void fetchDay(fallback)
+  void loadDay(onFailure)
 }
 
 /** How often the displayed time is updated. It shows minutes, so it's never more than 15 seconds late. */
@@ -78,7 +83,7 @@ const updateTime = () => {
 
 /** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const loadDayAndKeepItCurrent = async (): Promise<void> => {
-  await fetchDay()
+  await loadDay()
   setInterval(updateTime, timeUpdateIntervalMs)
   // Other users may book slots while this screen is open.
   refreshRegularly(refresh)
@@ -88,15 +93,23 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
+/**
+ * Returns who has booked a slot, and why. The slot itself only says where these details are: in which of the day's two lists
+ * of bookings, and at which index.
+ */
+const findBookingDetails = (
+  { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
+  { index, isConfirmed }: NonNullable<Slot['booking']>,
+) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
+
 /** Renders a free slot, or a booked slot with the patient's name and phone number. */
-const slotRow = ({ Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda, { time, booking }: Slot) => {
+const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { at: indexInList, confirmed } = booking
-  const bookings = confirmed ? confirmedBookings : waitingBookings
-  const { name, phone, reason = '' } = bookings[indexInList] ?? {}
-  const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
+  const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
+  const { isConfirmed } = booking
+  const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
-    <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
+    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
       <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`
@@ -111,32 +124,50 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** How many of the slots have begun. */
-  pastSlots: number
+  /** The slots of the whole day that have begun. */
+  pastSlots: Slot[]
+  /** The first slot of the day that hasn't begun yet. */
+  nextSlot: Slot | undefined
 }
 
 /**
  * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period, next: Slot | undefined) => {
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
   // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
-  const renderSlot = (slot: Slot) => [slot === next ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
+  const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  // Each minute, only the next slot has to be rendered again, because the current time is displayed above it.
+  const timeAboveSlot = (slot: Slot) => (slot === nextSlot ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
           ${lazyCardList(slots, renderSlot, {
+            // The rows are rendered directly into the `<ul>`.
             flat: true,
-            startIndex: Math.max(0, pastSlots - visiblePastSlots),
-            // When the time changes, only the next slot has to be rendered again, because the time is displayed above it.
-            dependsOn: slot => slot === next && formatTime(),
+            startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
+            dependsOn: timeAboveSlot,
           })}
         </ul>
       </section>`
 }
+
+/**
+ * Opens another screen for the practice's account at the appointment service. `profileSection` is the section of the public
+ * profile to open, if any.
+ */
+const openForSameAccount = (screen: ScreenName, profileSection = '') => {
+  setScreenParams('RENDEZVOUS', appointmentServiceAccountId(), profileSection)
+  openScreen(screen, { target: 'content' })
+}
+
+const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-settings')
+/** Opens the opening hours, which are a section of the practice's public profile. */
+const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
 
 /**
  * Returns a button that opens the settings which make appointments impossible: the opening hours, or the appointment
@@ -144,37 +175,37 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots }: Period,
  */
 const settingsButton = (code: string) => {
   if (currentAccountIdAndRole().role !== 'admin') return nothing
-  /** Opens the settings or the public profile. `profileSection` is the section of the profile to open. */
-  const openSettings = (screen: 'information' | 'settings', profileSection = '') => {
-    setScreenParams('RENDEZVOUS', appointmentServiceAccountId(), profileSection)
-    openScreen(`HomeAplication_p5-${screen}`, { target: 'content' })
-  }
-  // The opening hours are a section of the public profile.
-  if (code === noAppointmentsCodes.noOpeningHours)
-    return button(Lang_txt[txt.openingHours], () => openSettings('information', 'Heuresouverture'))
-  return button(Lang_txt[txt.appointmentSettings], () => openSettings('settings'))
+  if (code === noAppointmentsCodes.noOpeningHours) return button(Lang_txt[txt.openingHours], openOpeningHours)
+  return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)
+}
+
+/** Returns the morning of a day (`s_` in the response) and the afternoon (`m_`), each with its heading and its slots. */
+const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
+  morning: { heading: s_period, slots: s_list },
+  afternoon: { heading: m_period, slots: m_list },
+})
+
+/** Renders the slots of the morning and the afternoon, with the current time between the past slots and the next one. */
+const slotList = (agenda: DayAgenda) => {
+  const { morning, afternoon } = dayPeriods(agenda)
+  const slots = [...morning.slots, ...afternoon.slots]
+  const nextSlot = nextAppointmentSlot(slots)
+  const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
+  // If all slots have begun, the current time is below the last one.
+  const isAfterLastSlot = !nextSlot && slots.length > 0
+  return [
+    periodSection(agenda, { ...morning, pastSlots, nextSlot }),
+    periodSection(agenda, { ...afternoon, pastSlots, nextSlot }),
+    isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
+  ]
 }
 
 /** Renders the slots of the day, or the reason why there are none. */
 const content = (agenda: DayAgenda) => {
-  const { code, s_list: morningSlots, m_list: afternoonSlots } = agenda
+  const { code } = agenda
+  if (code === successCode) return slotList(agenda)
   if (code === noAppointmentsCodes.dayOff) return emptyState(Lang_txt[txt.dayOff], 'img/webp/HOLIDAY.png')
-  if (code !== successCode) return emptyState(messageForCode(code), undefined, settingsButton(code))
-  const slots = [...morningSlots, ...afternoonSlots]
-  const next = nextAppointmentSlot(slots)
-  // All slots before the next one are past. They are in the morning first, and the rest are in the afternoon.
-  const pastSlots = next ? slots.indexOf(next) : slots.length
-  const pastMorningSlots = Math.min(pastSlots, morningSlots.length)
-  const pastAfternoonSlots = pastSlots - pastMorningSlots
-  const morning = { heading: agenda.s_period, slots: morningSlots, pastSlots: pastMorningSlots }
-  const afternoon = { heading: agenda.m_period, slots: afternoonSlots, pastSlots: pastAfternoonSlots }
-  // If all slots have begun, the current time is below the last one.
-  const isAfterLastSlot = !next && slots.length > 0
-  return [
-    periodSection(agenda, morning, next),
-    periodSection(agenda, afternoon, next),
-    isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
-  ]
+  return emptyState(messageForCode(code), undefined, settingsButton(code))
 }
 
 const dateLine = (date: string) => {
@@ -186,7 +217,7 @@ const dateLine = (date: string) => {
 export default defineAppointmentsScreen({
   name: 'appointmentlist',
   load: loadDayAndKeepItCurrent,
-  count: () => {
+  getBadgeNumber: () => {
     const agenda = currentAgenda()
     return agenda?.code === successCode ? agenda.counttotal : undefined
   },

@@ -63,28 +63,29 @@ const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Shows the button with which the administrator creates an account. */
-const offerNewAccount = () => {
+/** Shows the button with which the administrator creates an account, below the existing accounts if there are any. */
+const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
 }
 
 /**
  * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
- * contains accounts that may be its own. The administrator selects one of them, or creates a new account.
+ * contains accounts that may be its own. The administrator selects one of them, or creates a new account. If there is no
+ * response, calls `onFailure` in place of the usual error handling.
  */
-const loadAppointmentAccount = async (fallback?: () => void): Promise<void> => {
+const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
     RENDEZVOUS,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
-    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback },
+    { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
   if (isLinked()) return
-  // Give the administrator time to find the practice among the existing accounts.
-  const hasCandidates = response.infodata.length > 0
-  if (hasCandidates) setTimeout(offerNewAccount, candidateReadingMs)
-  else offerNewAccount()
+  // The administrator should first look for the practice among the existing accounts.
+  const { infodata: existingAccounts } = response
+  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
+  else showNewAccountButton()
 }
 
 // ---- The section's screens ----
@@ -133,20 +134,18 @@ const detailsOfNewAccount = () => {
  * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
  * first. Shows the result for a moment, and reloads the screen.
  */
-const linkPracticeToAccount = async (selectedId: string): Promise<void> => {
+const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
   // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
-  const details = selectedId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
-  const { code } = await sendRequest(
-    RENDEZVOUS_selectcompte,
-    () => ({ account: practiceId, chosen: selectedId, ...details }),
-    {
-      codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-      fallback: openShell,
-    },
-  )
+  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
+  const getValues = () => ({ practiceId, serviceAccountId, ...details })
+  const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
+    codes: [linkAccountCodes.linked, linkAccountCodes.failed],
+    // If the request fails, for example without a network, the shell opens this screen again.
+    fallback: openShell,
+  })
   linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
   redrawScreen()
   reloadScreen(linkResultMs)
@@ -190,8 +189,11 @@ const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
   ${newAccountButton()}`
 
-/** Lets the administrator select or create an account for the practice, and then shows whether the practice was linked. */
-const linkPage = (candidates: Candidate[]) => {
+/**
+ * Lets the administrator link the practice to an account of the appointment service: to one of the candidates, or to a new
+ * account. Then shows whether this was successful.
+ */
+const accountSelection = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingMessage()
   if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
   if (linkState === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
@@ -209,8 +211,9 @@ const linkPage = (candidates: Candidate[]) => {
 const content = () => {
   if (!isAllowed) return missingRightsMessage()
   if (!response) return loadingMessage()
-  if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? linkPage(response.infodata) : notLinkedNotice()
+  const { counts, infodata: accountsToSelect } = response
+  if (isLinked()) return tileGrid(screenTiles(counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? accountSelection(accountsToSelect) : notLinkedNotice()
 }
 
 export default defineScreen({
@@ -221,9 +224,9 @@ export default defineScreen({
     if (!isAllowed) return
     await loadAppointmentAccount()
     // The tiles show how many items wait on each screen, which may have changed when the app resumes.
-    refreshOnResume(fallback => {
+    refreshOnResume(onFailure => {
       // Don't change the list of accounts while the administrator selects one.
-      if (isLinked()) return loadAppointmentAccount(fallback)
+      if (isLinked()) return loadAppointmentAccount(onFailure)
     })
   },
   view: () => html`

@@ -57,6 +57,9 @@ interface ListScreen<Row> {
   dependsOn?: (row: Row) => unknown
 }
 
+/** Whether a button on the screen is saving a change. */
+const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
+
 /** Builds a screen that shows the rows of a response as cards, with their number in the title. */
 const listScreen = <Row extends { id: string }>({
   name,
@@ -68,16 +71,16 @@ const listScreen = <Row extends { id: string }>({
 }: ListScreen<Row>) => {
   let rows: Row[] | undefined
 
-  /** Requests and shows the rows. A refresh when the app resumes passes a `fallback`, which runs if there is no response. */
-  const fetchRows = async (fallback?: () => void) => {
-    const { code, infodata } = await fetchFromAppointmentService(verb, fallback)
-    const isRefresh = fallback !== undefined
-    // Buttons are busy while they save a change.
-    const isSaving = document.querySelector('[aria-busy="true"]') !== null
-    // New rows could replace the busy button before it shows the outcome. After that, the screen reloads anyway.
-    if (isRefresh && isSaving) return
+  const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
     rows = code === nothingFoundCode ? [] : infodata
     redrawScreen()
+  }
+
+  /** Updates the rows when the app resumes. `onFailure` is called if there is no response. */
+  const refreshRows = async (onFailure: () => void) => {
+    const response = await fetchFromAppointmentService(verb, onFailure)
+    // New rows could replace a button that is still saving a change. After the change, the screen reloads all rows.
+    if (!isSavingChange()) showRows(response)
   }
 
   /**
@@ -89,10 +92,10 @@ const listScreen = <Row extends { id: string }>({
   return defineAppointmentsScreen({
     name,
     load: async () => {
-      await fetchRows()
-      refreshOnResume(fetchRows)
+      showRows(await fetchFromAppointmentService(verb))
+      refreshOnResume(refreshRows)
     },
-    count: () => (rows?.length ? rows.filter(isCounted).length : undefined),
+    getBadgeNumber: () => (rows?.length ? rows.filter(isCounted).length : undefined),
     view: () => {
       if (!rows) return undefined
       return rows.length ? lazyCardList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
@@ -117,6 +120,24 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
+/**
+ * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
+ * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
+ */
+const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
+  setTimeout(() => {
+    const isStillWaiting = requestToDelete === requestId && !isDeleting
+    if (!isStillWaiting) return
+    // The browser shows the focus only to these users.
+    if (confirmationButton?.matches(':focus-visible')) {
+      hideConfirmationLater(requestId, confirmationButton)
+      return
+    }
+    requestToDelete = ''
+    redrawScreen()
+  }, confirmationTimeMs)
+}
+
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
@@ -125,19 +146,7 @@ const askToConfirmDeletion = (requestId: string): void => {
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
-  const cancelDeletion = () => {
-    const isStillWaiting = requestToDelete === requestId && !isDeleting
-    if (!isStillWaiting) return
-    // Users of a keyboard or a screen reader need more time. The browser shows the focus only to them.
-    const needsMoreTime = confirmationButton?.matches(':focus-visible')
-    if (needsMoreTime) {
-      setTimeout(cancelDeletion, confirmationTimeMs)
-      return
-    }
-    requestToDelete = ''
-    redrawScreen()
-  }
-  setTimeout(cancelDeletion, confirmationTimeMs)
+  hideConfirmationLater(requestId, confirmationButton)
 }
 
 /** Deletes a requested appointment, and returns the outcome. */
@@ -173,8 +182,8 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * Returns a card for a requested appointment, with a small button that deletes it and a main button that accepts it. After a
- * tap on the small button, the main button confirms the deletion.
+ * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After a
+ * tap on the "x", a button that confirms the deletion takes the place of the first button for some seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request

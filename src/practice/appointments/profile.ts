@@ -31,7 +31,7 @@ import {
   type Tone,
 } from '../../core/ui'
 import {
-  type Half,
+  type HalfDayHours as HoursOrClosed,
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
@@ -76,8 +76,8 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** The values with which the form was loaded. */
-let loadedProfile: PracticeProfile | undefined
+/** A copy of the form's values before the user has changed anything. It shows which sections have unsaved changes. */
+let unchangedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
 const profileRetryMs = 1000
@@ -93,8 +93,8 @@ const fetchProfile = async () => {
 
 // ---- Opening hours ----
 
-/** The times that the user can select for each half of a day. `letter` is part of the elements' ids. */
-const halves = {
+/** The times that the user can select for the morning and the afternoon. `letter` is part of the elements' ids. */
+const selectableTimes = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
 } as const
@@ -103,41 +103,46 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 
 /** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
+const defaultWeek = fullWeek([])
 
 /** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
-const previousHours = new Map<string, Half>()
+const previousHours = new Map<string, HoursOrClosed>()
 
 /** A morning or an afternoon in the opening hours of a profile. */
 interface HalfDay {
   profile: PracticeProfile
   day: number
-  half: keyof typeof halves
+  period: 'morning' | 'afternoon'
 }
 
 /** Returns the id of the element with the times of a half-day. The ids of the controls begin with this id. */
-const halfDayId = ({ day, half }: HalfDay) => `val_imput_Heuresouverture_${day}_${halves[half].letter}`
+const halfDayId = ({ day, period }: HalfDay) => `val_imput_Heuresouverture_${day}_${selectableTimes[period].letter}`
 
 /** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
-const setHours = ({ profile, day, half }: HalfDay, newHours: Half) => {
-  profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [half]: newHours }
+const setHours = ({ profile, day, period }: HalfDay, newHours: HoursOrClosed) => {
+  profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [period]: newHours }
   redrawScreen()
 }
 
-/** Returns a select for the time at which the practice opens (`from`) or closes (`to`). */
-const timeSelect = (halfDay: HalfDay, hours: NonNullable<Half>, timeName: 'from' | 'to') => {
-  const idSuffix = timeName === 'from' ? 'min' : 'ila'
-  const times = withStoredValue([...halves[halfDay.half][timeName]], hours[timeName])
+/** The ends of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
+const timeIdSuffixes = { from: 'min', to: 'ila' }
+
+/** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
+const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
+  const selectedTime = hours[fromOrTo]
+  // The practice may have stored another time than those that the form offers.
+  const times = addIfMissing(selectableTimes[halfDay.period][fromOrTo], selectedTime)
   return select({
-    id: `${halfDayId(halfDay)}_${idSuffix}`,
-    label: localized(labels)[timeName],
-    value: hours[timeName],
-    options: times.map(value => ({ value, label: value })),
-    onChange: value => setHours(halfDay, { ...hours, [timeName]: value }),
+    id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
+    label: localized(labels)[fromOrTo],
+    value: selectedTime,
+    options: times.map(time => ({ value: time, label: time })),
+    onChange: time => setHours(halfDay, { ...hours, [fromOrTo]: time }),
   })
 }
 
 /** Returns the checkbox that marks a half-day as closed. Unticking it restores the previous hours. */
-const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
+const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   const id = halfDayId(halfDay)
   return checkbox({
     id: `${id}_off`,
@@ -145,7 +150,7 @@ const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
     checked: !hours,
     onChange: isClosed => {
       if (isClosed) previousHours.set(id, hours)
-      setHours(halfDay, isClosed ? undefined : (previousHours.get(id) ?? defaultHours[halfDay.half]))
+      setHours(halfDay, isClosed ? undefined : (previousHours.get(id) ?? defaultHours[halfDay.period]))
     },
   })
 }
@@ -155,12 +160,12 @@ const closedCheckbox = (halfDay: HalfDay, hours: Half) => {
  * selects for the times.
  */
 const halfDayView = (halfDay: HalfDay) => {
-  const { profile, day, half } = halfDay
-  const hours = profile.hours[day]?.[half]
+  const { profile, day, period } = halfDay
+  const hours = profile.hours[day]?.[period]
   const warning = hours && hoursWarning(hours)
   return html`
-    <div class="half_day" role="group" aria-label=${localized(labels)[half]}>
-      <strong>${localized(labels)[half]}</strong>
+    <div class="half_day" role="group" aria-label=${localized(labels)[period]}>
+      <strong>${localized(labels)[period]}</strong>
       ${closedCheckbox(halfDay, hours)}
       ${
         hours
@@ -174,14 +179,14 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each
- * diploma and each text is a part.
+ * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each diploma and
+ * each text is a part.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // If no hours are stored, the form displays the default hours. It then also differs from the stored profile in `isSet`,
-  // so that saving stores the default hours even if the user hasn't changed them.
-  isSet: hours.length > 0,
+  // If no hours are stored yet, the form shows default hours, which the practice can save unchanged. But `sharedForm` saves
+  // nothing if the form equals the stored profile. `hasHours` makes them different: it is false only in the stored profile.
+  hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...splitWeekIntoHalfDays(fullWeek(hours)),
@@ -202,18 +207,22 @@ const padWithEmptyItems = (items: string[], length: number): string[] => [
 const treatmentFieldCount = 26
 const diplomaFieldCount = 5
 
+/** Returns the stored profile with a value for each field of the form. */
+const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
+  ...storedProfile,
+  hours: fullWeek(storedProfile.hours),
+  care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
+  diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
+})
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
-  const fetched = await fetchProfile()
-  // Saving compares the form with these values, to find out what the user has changed.
-  sharedForm.setBaseline(toMergeableParts(fetched))
-  currentProfile = {
-    ...fetched,
-    hours: fullWeek(fetched.hours),
-    care: padWithEmptyItems(fetched.care, treatmentFieldCount),
-    diplomas: padWithEmptyItems(fetched.diplomas, diplomaFieldCount),
-  }
-  loadedProfile = structuredClone(currentProfile)
+  const storedProfile = await fetchProfile()
+  // `sharedForm` only saves what differs from the stored profile.
+  sharedForm.setBaseline(toMergeableParts(storedProfile))
+  currentProfile = toFormValues(storedProfile)
+  // With this copy, `showSection` finds out whether a section has unsaved changes.
+  unchangedProfile = structuredClone(currentProfile)
 }
 
 // ---- Fields ----
@@ -222,7 +231,7 @@ type TextName = {
   [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
 }[keyof PracticeProfile]
 
-interface TextField extends Partial<Parameters<typeof field>[0]> {
+interface TextField extends Pick<Parameters<typeof field>[0], 'inputmode' | 'maxlength' | 'multiline' | 'error'> {
   name: TextName
   idSuffix: string
   label: string
@@ -243,16 +252,18 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
  * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
  * the dial code from phone numbers.
  */
-const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
-  const { inputmode } = options
+const textField = (profile: PracticeProfile, options: TextField) => {
+  const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
   const normalize = normalizerFor(inputmode)
   return field({
     id: `val_imput_${idSuffix}`,
     label,
     value: profile[name],
+    inputmode,
+    multiline,
     maxlength,
     hint: inputmode === 'tel' && tooShortHint(profile[name]),
-    ...options,
+    error,
     onInput: typed => {
       profile[name] = normalize(typed).slice(0, maxlength)
       redrawScreen()
@@ -267,7 +278,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/** Returns the fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
+/** Returns the fields for the practice's treatments (`name` is "care") or its diplomas: a short field for each of them. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -277,6 +288,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
+          // As in the other fields, quotes are replaced. "@" is replaced too, because it separates the stored items.
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -284,16 +296,16 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
     )}
   </div>`
 
-/** Adds the stored value to the options if it isn't among them, so that the form can display it. */
-const withStoredValue = (options: string[], storedValue: string) =>
-  options.includes(storedValue) ? options : [storedValue, ...options]
+/** Adds a value to the options if it isn't among them, because a select can only display its options. */
+const addIfMissing = (options: readonly string[], value: string) =>
+  options.includes(value) ? options : [value, ...options]
 
 /** Returns the years since 1980. A profile without a year has an empty option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
   const years = Array.from({ length: currentYear - firstYear + 1 }, (_, index) => String(firstYear + index))
-  return withStoredValue(years, storedYear).map(value => ({ value, label: value || '—' }))
+  return addIfMissing(years, storedYear).map(value => ({ value, label: value || '—' }))
 }
 
 /** The standard codes of languages for which the platform has codes of its own. */
@@ -437,8 +449,8 @@ const sections: Record<SectionName, Section> = {
         card([
           // The list of names begins with an empty name, so Sunday (0) has the index 1.
           html`<h2>${txt_Days_arry[day + 1]}</h2>`,
-          halfDayView({ profile, day, half: 'morning' }),
-          halfDayView({ profile, day, half: 'afternoon' }),
+          halfDayView({ profile, day, period: 'morning' }),
+          halfDayView({ profile, day, period: 'afternoon' }),
         ]),
       )
     },
@@ -459,20 +471,25 @@ let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection 
 // Open the section only once, not again when the screen reloads.
 if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
+/** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
-let hadUnsavedChanges = false
+/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
+let hadUnsavedChangesWhenOpened = false
 
-/** Returns the values that saving a section would send, as a text that can be compared to find unsaved changes. */
-const requestValues = (name: SectionName, profile?: PracticeProfile) =>
+/** Returns the values of one section of a profile as a text, in the format in which they are saved. */
+const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
   encodeRequestValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
+
+/** Whether the user has changed a section since the profile was loaded. */
+const hasUnsavedChanges = (name: SectionName) =>
+  sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
   // Hide the general notice about unsaved input, because each section has a notice of its own.
   restoredState.inputNotice = undefined
-  hadUnsavedChanges = name !== undefined && requestValues(name, currentProfile) !== requestValues(name, loadedProfile)
+  hadUnsavedChangesWhenOpened = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -488,39 +505,52 @@ const closeSection = (): void => {
 const outcomeDisplayMs = 500
 
 /**
+ * Converts the parts of a profile, which `toMergeableParts` has separated, to request values. The request of each section
+ * only sends the values that belong to this section.
+ */
+const toRequestValues = (profileParts: Record<string, unknown>) => ({
+  ...profileParts,
+  // Joins the half-days to a week with the same structure as `defaultWeek`, whose own hours aren't used.
+  hours: buildWeekFromHalfDays(defaultWeek, profileParts),
+  account: appointmentServiceAccountId(),
+})
+
+/**
  * Saves a section, merged with what other users have changed meanwhile, and returns the outcome. If the e-mail address is
  * invalid, displays an error and returns undefined.
  */
-const save = async (profile: PracticeProfile, name: SectionName) => {
-  showsMailError = name === 'Contactinformation' && !isMailValid(profile)
-  isSaving = !showsMailError
+const saveSection = async (profile: PracticeProfile, name: SectionName) => {
+  const isMailInvalid = name === 'Contactinformation' && !isMailValid(profile)
+  showsMailError = isMailInvalid
+  isSaving = !isMailInvalid
   redrawScreen()
-  if (showsMailError) return undefined
-  // The form merges the hours half-day by half-day, but the request contains them as a week.
-  const toRequestValues = (merged: Record<string, unknown>) => ({
-    ...merged,
-    hours: buildWeekFromHalfDays(profile.hours, merged),
-    account: appointmentServiceAccountId(),
-  })
+  if (isMailInvalid) return undefined
   return sharedForm.save(toRequestValues, getValues =>
     sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
   )
 }
 
-/** Returns the form of the open section, with buttons that save the section or close it. */
+/** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
+const unsavedChangesNotice = () => {
+  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
+  const hasOtherNotice = restoredState.inputNotice !== undefined
+  return hadUnsavedChangesWhenOpened && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
+}
+
+/**
+ * Returns the form of the open section, with buttons that save the section or close it. The hidden input contains the
+ * section's name, so that the same section opens again after a reload.
+ */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
-  // While the general notice about restored input is displayed, a second notice isn't needed.
-  const showsUnsavedNotice = hadUnsavedChanges && !isSaving && !restoredState.inputNotice
-  // The hidden input says which section to open again after a reload.
   return html`
     <input type="hidden" id=${openSectionFieldId} value=${name}>
-    ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}
+    ${unsavedChangesNotice()}
     <div id="Page${name}">${sections[name].form(profile)}</div>
     ${pageFooter(
       html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
-        ${actionStatusButton(Lang_txt_G[txtG.save], () => save(profile, name), {
+        ${actionStatusButton(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
@@ -547,7 +577,7 @@ const sectionList = () =>
 export default defineAppointmentsScreen({
   name: 'information',
   load,
-  openPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
+  getOpenPanel: () => openSection && { title: sections[openSection].title(), close: closeSection },
   reopenForm: typed => {
     openSection = typed[openSectionFieldId]?.now as SectionName | undefined
   },

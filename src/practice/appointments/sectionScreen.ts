@@ -1,4 +1,5 @@
-// What the screens of the appointments' section have in common: their requests and their frame.
+// What the screens of the appointments' section have in common: their requests and their frame. Never log the responses,
+// because they may contain patients' data.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
@@ -15,7 +16,7 @@ import { badge, iconOrImage, loadingMessage, pageHeader } from '../../core/ui'
 import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
-import type { Verb } from '../../core/wire/verb'
+import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
 import { appointmentServiceAccountId } from './screenParams'
 
 /**
@@ -37,29 +38,28 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 // ---- Requests ----
 
 /**
- * Requests the data of a screen for the practice's account. If there is no response, calls `fallback` in place of the usual
- * error handling. Don't log the response, because it contains patients' data.
+ * Requests data from the appointment service, such as a list of comments, for the practice's account. If there is no
+ * response, calls `onFailure` in place of the usual error handling.
  */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
-  fallback?: () => void,
-) =>
+  onFailure?: () => void,
+): Promise<VerbResponse<ResponseFields, PlainFields>> =>
   sendRequest(verb, () => ({ account: appointmentServiceAccountId(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
-    fallback,
+    fallback: onFailure,
   })
 
-/** Sends a change, and returns the response with the outcome. Without a response, the shell opens again. */
-export const sendToAppointmentService = async <
-  RequestFields extends Fields,
-  ResponseFields extends Fields,
-  PlainFields extends Fields,
->(
-  verb: Verb<RequestFields, ResponseFields, PlainFields>,
-  getValues: GetRequestValues<RequestFields>,
-) => {
+type WithOutcome<Response> = Response & { outcome: typeof outcomes.done | typeof outcomes.refused }
+
+/** Sends a change to the appointment service, and returns the response with the outcome. */
+export const sendToAppointmentService = async <ChangeVerb extends Verb>(
+  verb: ChangeVerb,
+  getValues: GetRequestValues<ChangeVerb['requestFields']>,
+): Promise<WithOutcome<ResponseOf<ChangeVerb>>> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
+    // If there is no response, the shell opens this screen again, which shows whether the change was saved.
     fallback: openShell,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
@@ -67,49 +67,57 @@ export const sendToAppointmentService = async <
 
 // ---- The frame ----
 
+/** Returns the header of a screen, with its icon. `badgeNumber` is displayed on the icon, unless it's undefined. */
+const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: number | string | undefined) =>
+  pageHeader(title, {
+    back: goBack,
+    leading: html`
+      <span class="part_emblem">
+        ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
+        ${badgeNumber === undefined ? nothing : html`<span id="countTotal_${name}">${badge(badgeNumber, 'red')}</span>`}
+      </span>`,
+  })
+
 interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
   name: AppointmentsScreen
   load: () => Promise<unknown>
-  /** Returns the number to display on the icon in the title, or undefined to display none. */
-  count?: () => number | string | undefined
-  /** Returns the open panel of the screen, if any. */
-  openPanel?: () => { title: string; close: () => void } | undefined
+  /** Returns the number to display on the icon in the header, or undefined to display none. */
+  getBadgeNumber?: () => number | string | undefined
+  /** Returns the panel that is open on the screen, such as a form, or undefined if there is none. */
+  getOpenPanel?: () => { title: string; close: () => void } | undefined
   /** Returns undefined while the screen is loading. */
   view: () => unknown
 }
 
-/** Builds a screen of the section, with its title, icon and menu. Users can only open it from the section's start screen. */
+/**
+ * A guard that only lets a screen open from within the appointments' section, where the screen parameters begin with
+ * "RENDEZVOUS". Otherwise, the guard opens the section's start screen.
+ */
+const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
+  openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
+)
+
+/**
+ * Defines a screen of the section for appointments, with its header and menu. While a panel is open, the header shows the
+ * panel's title, and going back closes the panel.
+ */
 export const defineAppointmentsScreen = ({
   name,
-  load,
-  reopenForm,
-  count,
-  openPanel,
+  getBadgeNumber = () => undefined,
+  getOpenPanel = () => undefined,
   view,
+  ...otherOptions
 }: AppointmentsScreenOptions): ScreenDefinition =>
   defineScreen({
+    ...otherOptions,
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
-    guards: [
-      requireScreenParams(['RENDEZVOUS'], () =>
-        openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
-      ),
-    ],
-    load,
-    getCloseAction: () => openPanel?.()?.close,
-    reopenForm,
+    guards: [requireAppointmentsSection],
+    getCloseAction: () => getOpenPanel()?.close,
     view: () => {
-      const number = count?.()
-      const title = openPanel?.()?.title ?? appointmentScreenTitles()[name]
+      const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
       return html`
-        ${pageHeader(title, {
-          back: goBack,
-          leading: html`
-            <span class="part_emblem">
-              ${iconOrImage(`photo/rendezvous/${name}.png`, 44)}
-              ${number === undefined ? nothing : html`<span id="countTotal_${name}">${badge(number, 'red')}</span>`}
-            </span>`,
-        })}
+        ${screenHeader(name, title, getBadgeNumber())}
         ${view() ?? loadingMessage()}`
     },
   })

@@ -59,11 +59,10 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // If the servers refuse the change, the screen reloads. `isSaving` stays true, so that nothing else is saved before that.
-  if (outcome === outcomes.done) {
-    settings[feature] = storedValue
-    isSaving = false
-  }
+  // After a refused change, the screen reloads. Until then, `isSaving` stays true, so that nothing else can be saved.
+  if (outcome === outcomes.refused) return outcome
+  settings[feature] = storedValue
+  isSaving = false
   return outcome
 }
 
@@ -82,35 +81,41 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 // ---- The length of an appointment ----
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-let lengthSavingState: StateIconKind = noStateIcon
+/** The icon that takes the place of the select while the length is being saved: first a spinner, then the outcome. */
+let lengthStateIcon: StateIconKind = noStateIcon
+const spinnerIcon = 'ajax2'
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
+const showLengthStateIcon = (icon: StateIconKind) => {
+  lengthStateIcon = icon
+  redrawScreen()
+}
+
 /** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
+  // Stays true until the screen reloads.
   isSaving = true
-  // The icon for a running request.
-  lengthSavingState = 'ajax2'
-  redrawScreen()
+  showLengthStateIcon(spinnerIcon)
   const { outcome } = await sendToAppointmentService(LIST_settings_Edite2, () => ({
     account: appointmentServiceAccountId(),
     minutes,
   }))
-  lengthSavingState = outcome
-  redrawScreen()
+  // Each outcome is also the name of its icon.
+  showLengthStateIcon(outcome)
   if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
   else reloadScreen(outcomeDisplayMs)
 }
 
 /** Returns the select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
 const lengthSelect = (currentLength: string) => {
-  const isSavingLength = lengthSavingState !== noStateIcon
+  const isSavingLength = lengthStateIcon !== noStateIcon
   if (isSavingLength)
-    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthSavingState)}</div>`
+    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthStateIcon)}</div>`
   // The service may have stored a length that the app doesn't offer.
   const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`

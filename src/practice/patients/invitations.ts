@@ -10,7 +10,7 @@ import * as txtG from '../../core/langjs/txtG'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen, reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
-import { sendRequest } from '../../core/request/sendRequest'
+import { type RequestOptions, sendRequest } from '../../core/request/sendRequest'
 import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
@@ -42,7 +42,7 @@ import { patientCodeCard, requirePatientsSection } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** The name of a card follows this text. The patient finds the card below the list of accounts and enters the code there. */
+/** These texts are followed by the name of the card on which the patient enters the code. */
 const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
@@ -61,7 +61,9 @@ let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
-  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), { otherCode: 'leaveAccount' })
+  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), {
+    unexpectedCodeAction: 'leaveAccount',
+  })
   pendingInvitations = response.invitations
 }
 
@@ -81,7 +83,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
 const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
-const afterOutcome: Partial<Record<Outcome, () => void>> = {
+const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
   [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
   [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
@@ -89,22 +91,30 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
- * invitation no longer exists, the response has another code than `successCode`, and the outcome is an error.
+ * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was
+ * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // An earlier attempt of the same request may have made the change. `sendRequest` has then set the outcome to `done`.
-  const isAlreadyDone = outcome === outcomes.done
-  return code === successCode || isAlreadyDone ? outcome : errorOutcome
+  // In both cases, the servers send another code than `successCode`.
+  const wasAlreadyDone = code !== successCode
+  // The user may have deleted the invitation themselves, by an attempt whose response was lost. Then `sendRequest` returns
+  // `done` for the next attempt, which finds nothing to delete.
+  const wasDoneByUser = outcome === outcomes.done
+  return wasAlreadyDone && !wasDoneByUser ? errorOutcome : outcome
 }
+
+/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
+const reopenScreenAfterFailure = {
+  unexpectedCodeFallback: openShell,
+  unexpectedStateFallback: openShell,
+} satisfies RequestOptions
 
 /** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
-      codeFallback: openShell,
-      stateFallback: openShell,
+      ...reopenScreenAfterFailure,
     }),
   )
 
@@ -113,12 +123,23 @@ const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
-      codeFallback: openShell,
-      stateFallback: openShell,
-      // What the user has typed in the form isn't part of this request.
+      ...reopenScreenAfterFailure,
+      // By default, a successful change also discards the unsaved input on the screen. Deleting saves no field, so keep what
+      // the user has typed for a new invitation.
       savedFields: [],
     }),
   )
+
+const noDelay = undefined
+
+/** Opens the list of pending invitations, with a message that the phone number was already invited. */
+const openListWithInvitedMessage = reloadPanel('PAGE_list', () => reloadWithMessage(noDelay, 'invited'))
+
+/** Opens the screen for searching patients, which begins with a search for the phone number. */
+const searchPatient = (phone: string) => {
+  setScreenParams('PATIENT', phone)
+  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+}
 
 /**
  * Called when the phone number was already invited. Opens the list with the pending invitation. If the patient has accepted
@@ -126,15 +147,10 @@ const deleteInvitation = async (id: string) =>
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
+  const phone = typedPhone
   discardUnsavedInput()
-  const isPending = isInvited(typedPhone)
-  if (isPending) {
-    setScreenParams('PATIENT', 'PAGE_list')
-    return reloadWithMessage(undefined, 'invited')
-  }
-  // The screen for searching patients begins with a search for this phone number.
-  setScreenParams('PATIENT', typedPhone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  if (isInvited(phone)) openListWithInvitedMessage()
+  else searchPatient(phone)
 }
 
 // ---- The view ----
@@ -149,15 +165,13 @@ const showPanel = (newPanel: Panel) => () => {
   redrawScreen()
 }
 
-/**
- * Returns the button that sends the invitation. If the phone number was already invited, the button shows an error, and the
- * existing invitation or patient is displayed.
- */
+/** Returns the button that sends the invitation. */
 const inviteButton = () =>
   actionStatusButton(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
-    afterOutcome: { ...afterOutcome, [errorOutcome]: showExistingPatient },
+    // The outcome is an error if the phone number was already invited.
+    afterOutcome: { ...reloadAfterOutcome, [errorOutcome]: showExistingPatient },
   })
 
 const phoneControl = () =>
@@ -187,18 +201,22 @@ const codeControl = () =>
     },
   })
 
-/** Returns the form for inviting a patient by phone number and code. The button appears when both are complete. */
+/** Returns the name of the card on which patients enter their code. The text on this card begins with the name. */
+const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
+
+/**
+ * Returns the form for inviting a patient by phone number and code, with instructions for the patient. The button appears
+ * when the number and the code are complete.
+ */
 const invitationForm = () => {
   const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
-  // The first line of this text is the name of the card under which the patient enters the code.
-  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
   return html`
   ${card(
     [
       phoneControl(),
       html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
       codeControl(),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName()}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
@@ -217,7 +235,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
       {
         kind: 'secondary',
         icon: 'trash',
-        afterOutcome,
+        afterOutcome: reloadAfterOutcome,
       },
     ),
   })

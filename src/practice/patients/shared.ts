@@ -50,8 +50,8 @@ interface PatientCodeCard {
 }
 
 /**
- * Returns a card for a patient, or for a patient who is invited to the patient area. It shows the code that the practice has
- * given to the patient.
+ * Returns a card with the code that the practice has given to a patient. The list of pending invitations and the search for
+ * patients both consist of such cards.
  */
 export const patientCodeCard = ({ id, code }: Invitation, { title, text, controls }: PatientCodeCard): TemplateResult =>
   card(

@@ -63,18 +63,20 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 /**
- * Renders the practice's logo, name and address. The name and the address are part of `contactDetails`, so they stay empty
- * without it. The buttons for calling the practice aren't available yet.
+ * Renders the practice's logo, name and address. Without stored contact details of the practice, the name and the address
+ * stay empty. The buttons for calling the practice are disabled, because the app doesn't offer this yet.
  */
-const practiceHeader = () =>
-  card(
+const practiceHeader = () => {
+  const hasContactDetails = contactDetails !== ''
+  const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
+  return card(
     row({
       leading: html`
         <span id="imgavatar_info_Patientdentiste">
-          ${avatar('', textOrVide.read(persistent.practiceLogo) || defaultAvatar)}
+          ${avatar(name, logo)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${contactDetails && html`<bdi>Dr.</bdi>&nbsp;${name}`}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${contactDetails && textOrVide.read(address)}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? html`<bdi>Dr.</bdi>&nbsp;${name}` : ''}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${hasContactDetails ? textOrVide.read(address) : ''}</span>`,
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
@@ -82,6 +84,7 @@ const practiceHeader = () =>
     }),
     { class: 'own_practice' },
   )
+}
 
 const removeBrokenImage = ({ target }: Event) => (target as Element).remove()
 
