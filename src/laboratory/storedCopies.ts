@@ -28,8 +28,8 @@ export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.re
 
 /** Returns the laboratories of the city, followed by the displayed laboratory if it is in another city. */
 const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaboratory?: Laboratory) => {
-  const isInCity = cityLaboratories.some(({ id }) => id === displayedLaboratory?.id)
-  return displayedLaboratory && !isInCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
+  const isInOtherCity = displayedLaboratory && !cityLaboratories.some(({ id }) => id === displayedLaboratory.id)
+  return isInOtherCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
 }
 
 /**

@@ -531,7 +531,8 @@ const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   showsMailError = !canSave
   isSaving = canSave
   redrawScreen()
-  return canSave ? mergeAndSend(name) : undefined
+  if (!canSave) return undefined
+  return mergeAndSend(name)
 }
 
 /** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
