@@ -62,8 +62,8 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Other screens show the navigation bar of the parcel box if the laboratory has a plan for it, and the user may see this
- * plan. They don't request the plan, so it's stored for them.
+ * Stores whether other screens show the navigation bar of the parcel box. They show it if the laboratory has a plan for the
+ * parcel box, and the user may see this plan.
  */
 const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan

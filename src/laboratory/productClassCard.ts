@@ -18,7 +18,7 @@ import { visibilitySwitch } from './visibilitySwitch'
 
 /** Renders the price and the discount of a product, and a badge if the product is hidden from dentists. */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
-  // Called without the discount, so this is the full price. It's 0 if the laboratory has set none.
+  // Called without the discount, so this is the full price. It's 0 if the laboratory has set no price.
   const fullPrice = netPrice(price)
   const discountBadge = isZeroOrMissing(discount)
     ? nothing

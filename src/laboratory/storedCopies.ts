@@ -45,8 +45,8 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen. This screen subtracts the discount from the price,
- * and shows the result to the dentist.
+ * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount. It knows
+ * neither the dentist's special offer nor whether the laboratory hides its prices.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })

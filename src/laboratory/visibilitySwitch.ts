@@ -34,16 +34,16 @@ const keepUnsavedInput = { savedFields: [] }
  * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
+  /** Whether a colleague has just made the same change. Each attempt finds this out before anything is sent. */
+  let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
-    const isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
-    // The request toggles the visibility. If a colleague has just made the same change, the request would undo it. Without
-    // values, `sendRequest` sends nothing, and the outcome is `done`.
+    isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
+    // The request toggles the visibility, so it would undo the colleague's change. Without values, `sendRequest` sends
+    // nothing, and the outcome is `done`.
     return isAlreadyChanged ? undefined : { id }
   }
-  const { outcome, code, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
-  // Only a response from the servers has a code.
-  const wasSent = code !== ''
-  return { outcome, isVisible: wasSent ? shown : wantedVisibility }
+  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
+  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
 }
 
 /**

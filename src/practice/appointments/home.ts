@@ -143,7 +143,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If there is no response, the reloaded screen shows whether the practice is linked now.
+    // If the request fails, for example without a network, the user can try again on the reloaded screen.
     fallback: reloadShellAndScreen,
   })
   linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'

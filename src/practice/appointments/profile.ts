@@ -482,7 +482,7 @@ if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 /** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section shows a notice about unsaved changes, which the user made before they opened it again. */
+/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
 let needsUnsavedChangesNotice = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */

@@ -95,7 +95,8 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
  * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`.
+  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`, so
+  // this isn't an error.
   if (outcome === outcomes.done) return outcome
   return code === successCode ? outcome : errorOutcome
 }
