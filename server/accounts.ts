@@ -56,8 +56,8 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   return invitation
 }
 
-/** Creates the rules for signing in and for new accounts, and an invitation to join the first practice. */
-export const sampleSignInRules = () => ({
+/** Creates the settings for signing in and for new accounts, and an invitation to join the staff of the first practice. */
+export const sampleSignInData = () => ({
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: true,
   firstKind: 'dentiste',
@@ -67,7 +67,10 @@ export const sampleSignInRules = () => ({
   mostAccounts: 3,
   /** True if the app asks users for their position when they sign in. */
   position: false,
-  /** Users whose account has changed since their last sign-in. */
+  /**
+   * The ids of users whose account has changed since their last sign-in. The next sign-in tells the app about the change. The
+   * platform adds nobody here, but tests can.
+   */
   changed: [] as string[],
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }] as StaffInvitation[],
 })
@@ -98,6 +101,9 @@ const classOfKind: Record<string, string> = {
   directeur_general: '',
   patientdentiste: '',
 }
+
+/** True if users can select this kind when they open an account. */
+const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
 
 /** Encodes groups of switches that are all on. For example, the group sizes 2 and 1 give "y,y<_>y". */
 const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
@@ -154,8 +160,8 @@ const configuration = ({ signIn }: World, language: string) => {
 // ---- Signing in ----
 
 /**
- * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their change
- * token. Returns undefined if the user is unknown or not active.
+ * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their
+ * change token. Returns undefined if the user is unknown or not active.
  */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
@@ -172,8 +178,10 @@ const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: st
   deviceUsers.shownOn[user.id]?.includes(device)
 
 /** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
-const canSignInOnDevice = (world: World, user: User, device: string) =>
-  world.deviceUsers.proved[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
+const canSignInOnDevice = (world: World, user: User, device: string) => {
+  const { proved: devicesWithPin } = world.deviceUsers
+  return devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
+}
 
 /** Returns the fields of an account that the app stores. An account without an icon gets the icon of its kind. */
 export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
@@ -184,7 +192,7 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   logo: logo || 'vide',
 })
 
-/** Lists the accounts in which a user works, with their role and the state of their access to each account. */
+/** Lists the accounts in which a user works, with the user's role in each. */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links.flatMap((link): AccountRow[] => {
     const account = accounts.find(({ id }) => id === link.account)
@@ -194,37 +202,44 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
         link: link.id,
         account: account.id,
         role: link.role,
+        // "OFF" while the account's administrator has suspended this user.
         access: link.open ? 'ON' : 'OFF',
-        accountToken: account.token,
+        // The state of the account for all its users, such as "1" for active.
         ActiveCompte: account.state,
+        accountToken: account.token,
         linkToken: link.token,
         summary: summarizeAccount(account),
       },
     ]
   })
 
-/**
- * Returns the user's session on a phone, or creates it. The app repeats the sign-in in the background, and may still use an
- * earlier response, so the token of the session stays the same.
- */
+/** Returns the user's session on a phone, or creates it at the first sign-in there. */
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
+  // The app repeats the sign-in in the background, and may store the token of any response. So the token mustn't change.
   if (existing) return existing
-  const session: Session = { token: randomUUID(), device, link: user.defaultLink, heard: world.lastId }
+  const session: Session = {
+    token: randomUUID(),
+    device,
+    link: user.defaultLink,
+    // The phone only gets notifications that are created from now on.
+    heard: world.lastId,
+  }
   user.sessions.push(session)
   return session
 }
 
 /**
- * Returns the code for the result of the sign-in. It decides whether the app opens the user's last account, or a screen where
- * they select or open an account.
+ * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
+ * phone. After all other codes, an account has to be selected or created first.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
   if (accounts.length === 0) return signInCodes.noAccounts
-  // The user has left the last account, so there is nothing to open.
+  // For example, the user has just logged out of the account.
   if (!session.link) return signInCodes.leftAccount
-  const isAccountLost = !accounts.some(({ link }) => link === session.link)
-  if (isAccountLost) return signInCodes.lostAccount
+  const canOpenLastAccount = accounts.some(({ link }) => link === session.link)
+  // For example, the account's administrator may have removed the user from the staff.
+  if (!canOpenLastAccount) return signInCodes.lostAccount
   return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
 }
 
@@ -243,9 +258,9 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
 
   const accounts = accountRowsOf(world, id)
   const current = accounts.find(({ link }) => link === session.link)
-  const { changed, position } = world.signIn
+  const { changed: usersWithChangedAccount, position: asksForPosition } = world.signIn
   const response = {
-    code: signInCode(accounts, session, changed.includes(id)),
+    code: signInCode(accounts, session, usersWithChangedAccount.includes(id)),
     token: session.token,
     defaultLink: current ?? { account: 'vide', role: 'vide' },
     accountToken: current?.accountToken ?? 'vide',
@@ -254,7 +269,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     // Users can join the staff of other accounts.
     ADDAdminUser: 'y',
     // "1" asks the phone for its position.
-    position: position && !user.position ? '1' : '0',
+    position: asksForPosition && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
     summary: current?.summary ? accountSummary.write(current.summary) : 'vide',
@@ -264,7 +279,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
   }
   // The user is told only once that the account was lost or has changed.
   if (!current) session.link = ''
-  world.signIn.changed = changed.filter(changedId => changedId !== id)
+  world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response
 })
 
@@ -286,28 +301,32 @@ registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { r
 
 // ---- New accounts ----
 
-/** True if the user may open another account of this kind. For a patient's space, an invitation decides instead. */
+/** True if the user may open an account of this kind, in addition to the accounts that they already administer. */
 const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind: string) => {
-  const ownAccounts = links.filter(link => link.user === userId && link.role === 'admin').length
+  const ownAccountCount = links.filter(link => link.user === userId && link.role === 'admin').length
   // All guests are the same user, and share one account.
   const maxAccounts = userId === startup.guest.user ? 1 : signIn.mostAccounts
-  if (ownAccounts >= maxAccounts) return false
-  if (!signIn.form) return kind === signIn.firstKind && ownAccounts === 0
-  return Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
+  if (ownAccountCount >= maxAccounts) return false
+  // Without a form, the app creates a single account for each new user, always of the same kind.
+  if (!signIn.form) return ownAccountCount === 0 && kind === signIn.firstKind
+  return isSelectableKind(kind)
 }
 
-/** Adds an account and links its administrator to it. Both get the same token, because the app stores only one for them. */
+/** Adds an account with the user as its administrator. Returns the link between the user and the account. */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
-  const id = newId(world)
-  const token = `a${id}`
-  const link = createUserAccountLink({ id, user: userId, account: id, token })
-  world.accounts.push({ ...account, id, token, created: link.joined })
-  world.store.payments[id] = { cash: true }
+  const accountId = newId(world)
+  // The account and the link share a change token, because the response for a new account has only one field for both.
+  const token = `a${accountId}`
+  // Accounts and links are separate lists, so the link can have the same id as the account.
+  const link = createUserAccountLink({ id: accountId, user: userId, account: accountId, token })
+  world.accounts.push({ ...account, id: accountId, token, created: link.joined })
+  world.store.payments[accountId] = { cash: true }
   world.links.push(link)
   return link
 }
 
-// Creates an account for the user and opens it. Patients get a space of the practice that has invited them.
+// Creates an account for the user and opens it. Patients get a space of the practice that has invited them, whatever number of
+// accounts they have.
 registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
@@ -328,18 +347,23 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
 })
 
-/** Finds the invitation that belongs to a code. If several practices have chosen the same code, the phone number decides. */
-const findPatientInvitation = ({ patients }: World, userId: string, phone: string, code: string) => {
-  const withCode = patients.filter(invitation => invitation.code === code)
-  // The app repeats the request if the response was lost. Then the user has accepted the invitation already.
-  const accepted = withCode.find(({ user, account }) => user === userId && !account)
-  if (accepted) return accepted
-
-  const pending = withCode.filter(({ user }) => !user)
-  const withPhone = pending.filter(invitation => phone && invitation.phone === phone)
-  const candidates = withPhone.length ? withPhone : pending.filter(invitation => !phone || !invitation.phone)
-  return candidates.length === 1 ? candidates[0] : undefined
+/**
+ * Finds a practice's invitation by the code that a patient has entered. Practices choose the codes themselves, so several
+ * invitations can have the same code. Then the patient's phone number decides.
+ */
+const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
+  const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
+  const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
+  // If the patient or the practice hasn't entered a phone number, there is nothing to compare. Then the code is enough.
+  const withoutComparison = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withoutComparison
+  const isUnambiguous = candidates.length === 1
+  return isUnambiguous ? candidates[0] : undefined
 }
+
+/** Finds an invitation that the user has already accepted with this code, but without creating their patient's space yet. */
+const findAcceptedInvitation = ({ patients }: World, userId: string, code: string) =>
+  patients.find(({ user, account, code: ownCode }) => user === userId && account === '' && ownCode === code)
 
 // Accepts a practice's invitation for a patient who has entered its code. The patient then opens their space.
 registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
@@ -352,7 +376,8 @@ registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: 
   const guessesByAll = 'patients’ codes'
   if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
     return { code: patientInvitationCodes.locked }
-  const invitation = findPatientInvitation(world, id, phone, code)
+  // The app repeats the request if the response was lost. Then the user has accepted the invitation already.
+  const invitation = findAcceptedInvitation(world, id, code) ?? findPendingInvitation(world, phone, code)
   if (!invitation) {
     recordWrongCode(world, code, guessesByUser, guessesByAll)
     return { code: patientInvitationCodes.wrong }

@@ -19,6 +19,7 @@ import {
   canChangeItem,
   changeOwnItem,
   createEmptyPhotoSlots,
+  fillPhotoSlots,
   findOwnItem,
   formatDate,
   type Item,
@@ -30,6 +31,10 @@ import { doneResponse, type Member, nothingToDoResponse, refusedResponse, regist
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
+
+// The app's codes for the two kinds of ads.
+const secondHandKind = 'DERIRIRIVERIV'
+const jobKind = 'JOBESTAGE'
 
 interface StoredAd extends AdInput, Item {
   kind: AdKind
@@ -55,7 +60,7 @@ interface AdSection {
 }
 
 const sections: Record<AdKind, AdSection> = {
-  DERIRIRIVERIV: {
+  [secondHandKind]: {
     verbs: secondHandVerbs,
     right: secondHandRights.enter,
     ownAdScreens: {
@@ -63,7 +68,7 @@ const sections: Record<AdKind, AdSection> = {
       advertiser: 'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_afiche',
     },
   },
-  JOBESTAGE: {
+  [jobKind]: {
     verbs: jobVerbs,
     right: jobRights.enter,
     ownAdScreens: {
@@ -77,10 +82,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/**
- * The states of the first sample user's ads. The user has an ad with the first state in each of their accounts, then an ad
- * with the second state in each account, and so on.
- */
+/** The states of the first sample user's ads. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -90,34 +92,34 @@ interface SampleAuthor {
   state: ItemState
 }
 
-/**
- * Creates the function that picks the author and the state of each sample ad. Every third ad belongs to the first sample user,
- * who has ads in all states. The ads of all other users are published.
- */
-const createAuthorPicker = () => {
+/** Lists the sample users who work in accounts that can publish ads, once for each of these accounts. Guests are left out. */
+const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
-  const authors = links.flatMap(({ user, account: accountId }) => {
-    const account = accounts.find(({ id }) => id === accountId)
-    return account && (isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account)) ? [{ user, account }] : []
+  const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
+  return links.flatMap(({ user, account: accountId }) => {
+    const account = publishers.find(({ id }) => id === accountId)
+    return account && user !== guestId ? [{ user, account }] : []
   })
-  const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
-  const otherAuthors = authors.filter(({ user }) => user !== firstUserId && user !== guestId)
+}
 
-  return (adIndex: number): SampleAuthor => {
-    const belongsToFirstUser = adIndex % 3 === 0
-    if (!belongsToFirstUser) {
-      // In steps of seven, so that the list doesn't show the authors in the order of their ids.
-      const author = otherAuthors[(adIndex * 7) % otherAuthors.length]!
-      return { ...author, state: itemState.published }
-    }
-    // The user's accounts take turns. After each round, the next state follows.
-    const turn = adIndex / 3
-    const round = Math.floor(turn / firstUserAuthors.length)
-    return {
-      ...firstUserAuthors[turn % firstUserAuthors.length]!,
-      state: firstUserStates[round % firstUserStates.length]!,
-    }
+/** Lists the authors of the sample ads, each with the state of their ad. */
+const createSampleAuthors = () => {
+  const authors = findPossibleAuthors()
+  const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
+  const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
+  return {
+    // The first sample user has ads in every state, in each of their accounts.
+    firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
+    others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
   }
+}
+
+/** Selects the author of a sample ad. Every third ad belongs to the first sample user. */
+const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAuthors>, adIndex: number) => {
+  const belongsToFirstUser = adIndex % 3 === 0
+  if (belongsToFirstUser) return firstUser[(adIndex / 3) % firstUser.length]!
+  // The steps of seven mix the authors, who would otherwise appear in the order of their ids.
+  return others[(adIndex * 7) % others.length]!
 }
 
 // The sample ads of each kind are numbered from these ids.
@@ -139,7 +141,7 @@ const createAd = (
   const hasPhone = index % 5 !== 1
   const hasWhatsapp = index % 5 !== 3
   const isForAllCities = index % 9 === 8
-  // The 60 ads of a kind were published in the course of the last 27 days, so none has expired yet.
+  // There are 60 sample ads of each kind. They are up to 27 days old, because ads expire after 30 days.
   const at = Date.now() - (index * 27 * dayMs) / 60
   return {
     ...sample,
@@ -152,7 +154,7 @@ const createAd = (
     // The international number, in which the dial code takes the place of the first 0.
     whatsapp: hasWhatsapp ? `+212${phone.slice(1)}` : '',
     city: isForAllCities ? everywhere : account.city,
-    photos: createEmptyPhotoSlots().map((_, slot) => sample.photos[slot] ?? ''),
+    photos: fillPhotoSlots(sample.photos),
     at,
     end: at + lifetimeMs,
     views: (index * 37) % 240,
@@ -162,15 +164,15 @@ const createAd = (
 
 /** Creates the sample ads of both kinds. No section is blocked. */
 export const sampleAds = () => {
-  const pickAuthor = createAuthorPicker()
+  const authors = createSampleAuthors()
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
     samples.map((sample, index) =>
-      createAd(sample, index, { id: `${firstId + index}`, kind, author: pickAuthor(index) }),
+      createAd(sample, index, { id: `${firstId + index}`, kind, author: selectAuthor(authors, index) }),
     )
   return {
     all: [
-      ...createAds('DERIRIRIVERIV', secondHandSamples, firstSecondHandAdId),
-      ...createAds('JOBESTAGE', jobSamples, firstJobAdId),
+      ...createAds(secondHandKind, secondHandSamples, firstSecondHandAdId),
+      ...createAds(jobKind, jobSamples, firstJobAdId),
     ],
     /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
     blocked: [] as string[],
@@ -195,19 +197,26 @@ const isExpired = ({ state, end }: StoredAd) => state === itemState.published &&
 
 const isRenewable = ({ state, end }: StoredAd) => state === itemState.published && end - Date.now() < renewalPeriodMs
 
+const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
+  ads.all = ads.all.filter(ad => ad !== deletedAd)
+}
+
+/** Moves the dates of an expired ad forward by whole lifetimes, until the ad is current again. */
+const renewExpiredAd = (ad: StoredAd) => {
+  const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
+  ad.at += missedLifetimes * lifetimeMs
+  ad.end += missedLifetimes * lifetimeMs
+}
+
 /**
- * Deletes expired ads. If the author isn't signed in on any phone, the ad is renewed instead. This concerns most sample users:
- * without their ads, the lists would be empty a month after the platform was started for the first time.
+ * Deletes the expired ads of users who are signed in on a phone. All other authors are sample users who have never signed in.
+ * Their ads are renewed, because the lists would otherwise be empty a month after the first start of the platform.
  */
-const processExpiredAds = ({ ads, users }: World) => {
-  const isSignedIn = (userId: string) => users.some(({ id, sessions }) => id === userId && sessions.length > 0)
-  const expiredAds = ads.all.filter(isExpired)
-  const deletedAds = expiredAds.filter(({ user }) => isSignedIn(user))
-  ads.all = ads.all.filter(ad => !deletedAds.includes(ad))
-  for (const ad of expiredAds.filter(ad => !deletedAds.includes(ad))) {
-    const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
-    ad.at += missedLifetimes * lifetimeMs
-    ad.end += missedLifetimes * lifetimeMs
+const processExpiredAds = (world: World) => {
+  for (const ad of world.ads.all.filter(isExpired)) {
+    const isAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
+    if (isAuthorSignedIn) deleteAd(world, ad)
+    else renewExpiredAd(ad)
   }
 }
 
@@ -284,14 +293,14 @@ const registerPublishedAdHandlers = (kind: AdKind) => {
   // Returns a page of the ads in the user's country, the latest first. Blocked users get no ads.
   registerHandler(verbs.list, canEnter, (paging, { world, requester }) => {
     const ads = currentAds(world, kind)
-    const option = listSummary(world, requester, kind, ads)
-    if (isBlocked(world, requester, kind)) return { rows: [], option }
+    const summary = listSummary(world, requester, kind, ads)
+    if (isBlocked(world, requester, kind)) return { rows: [], option: summary }
     const country = countryOfCity(world, requester.user.city)
     const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
-    return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option }
+    return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
   })
 
-  // Opens an ad.
+  // Opens an ad. The response is empty if the ad is no longer published.
   registerHandler(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
     const ad = findPublishedAd(world, kind, id)
     if (!ad) return {}
@@ -313,7 +322,7 @@ const registerPublishedAdHandlers = (kind: AdKind) => {
 // ---- The ads of the requester's account ----
 
 /** The valid values of the field `figure`: the price of a second-hand ad, or the style of a job ad's card. */
-const figurePatterns: Record<AdKind, RegExp> = { DERIRIRIVERIV: /^\d{1,6}$/, JOBESTAGE: /^[1-7]$/ }
+const figurePatterns: Record<AdKind, RegExp> = { [secondHandKind]: /^\d{1,6}$/, [jobKind]: /^[1-7]$/ }
 
 /** Checks the values that the author has entered for an ad. */
 const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput) => {
@@ -338,10 +347,8 @@ const registerOwnAdHandlers = (kind: AdKind) => {
   // Handles the photos, the review and the deletion of ads.
   registerItemHandlers(verbs, {
     canPublish: canEnter,
-    itemsOf: adsOfKind,
-    deleteItem: ({ ads }, deletedAd) => {
-      ads.all = ads.all.filter(ad => ad !== deletedAd)
-    },
+    getItems: adsOfKind,
+    deleteItem: deleteAd,
     screenParamsKind: kind,
     ownItemScreen: (world, ad) => {
       const account = accountOf(world, ad)
@@ -422,7 +429,7 @@ const registerOwnAdHandlers = (kind: AdKind) => {
   })
 }
 
-for (const kind of ['DERIRIRIVERIV', 'JOBESTAGE'] as const) {
+for (const kind of [secondHandKind, jobKind] as const) {
   registerPublishedAdHandlers(kind)
   registerOwnAdHandlers(kind)
 }
@@ -433,7 +440,7 @@ terminalCommands.add(
   'block',
   'ads | jobs [all] – blocks a section for the users who are signed in, or for all users, or unblocks it again',
   ({ world }, [section = '', audience]) => {
-    const kind = { ads: 'DERIRIRIVERIV', jobs: 'JOBESTAGE' }[section]
+    const kind = { ads: secondHandKind, jobs: jobKind }[section]
     if (!kind) return 'Which section: ads or jobs?'
     const signedInUsers = world.users.filter(({ sessions }) => sessions.length)
     const blocks = audience === 'all' ? [kind] : signedInUsers.map(({ id }) => `${kind} ${id}`)

@@ -121,10 +121,19 @@ const appointments: [daysFromToday: number, time: string, patient: string, reaso
   [2, '15:00', 'يوسف العلمي', 'كشف للأطفال', false],
 ]
 
-/** Creates the bookings of an account for today and the next days. */
+const dateInDays = (days: number) => {
+  const date = new Date()
+  date.setDate(date.getDate() + days)
+  return date
+}
+
+/**
+ * Creates the bookings of an account for today and the next days. The returned `day` is the date of today. On any other day,
+ * the platform replaces the bookings.
+ */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
-    const date = todayMinusDays(-daysFromToday)
+    const date = dateInDays(daysFromToday)
     // The practice is closed on Sunday afternoons.
     const isSundayAfternoon = date.getDay() === 0 && time >= '12:00'
     if (isSundayAfternoon) return []

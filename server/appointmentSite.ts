@@ -95,29 +95,38 @@ const loginPage = ({ world }: Platform, code: string, language: Language) => {
   return htmlPage(language, login, `<main><h1>${login}</h1>${body}</main>`)
 }
 
-/** Serves `/rendezvous/login`, and `/rendezvous/` with the id of an account. */
+const sendPage = (response: ServerResponse, page: string) => {
+  response.setHeader('Content-Type', 'text/html')
+  response.end(page)
+}
+
+/**
+ * Serves the page where a browser logs in with a code. A browser that has no code yet gets one in its address, so that it
+ * keeps the code when the page reloads.
+ */
+const serveLoginPage = (
+  platform: Platform,
+  request: IncomingMessage,
+  response: ServerResponse,
+  code: string | null,
+) => {
+  if (code) return sendPage(response, loginPage(platform, code, preferredLanguage(request)))
+  const newCode = createBrowserLoginCode(platform.world, request.socket.remoteAddress ?? '')
+  response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
+}
+
+/** Serves the login page at `/rendezvous/login`, and each practice's public page at `/rendezvous/` with the account's id. */
 export const serveAppointmentSite =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform')
     const [, folder, name = ''] = pathname.split('/')
     if (folder !== 'rendezvous') return next()
-
-    const language = preferredLanguage(request)
-    const sendPage = (page: string) => {
-      response.setHeader('Content-Type', 'text/html')
-      response.end(page)
-    }
-    if (name === 'login') {
-      const code = searchParams.get('code')
-      if (code) return sendPage(loginPage(platform, code, language))
-      const newCode = createBrowserLoginCode(platform.world, request.socket.remoteAddress ?? '')
-      response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
-      return
-    }
+    if (name === 'login') return serveLoginPage(platform, request, response, searchParams.get('code'))
 
     const account = platform.world.appointments.accounts.find(({ id }) => id === name)
     if (!account) return next()
-    if (!account.profile) return sendPage(unpublishedPage(language))
+    const language = preferredLanguage(request)
+    if (!account.profile) return sendPage(response, unpublishedPage(language))
     account.profileVisits++
-    sendPage(publicPage(platform, account, language))
+    sendPage(response, publicPage(platform, account, language))
   }

@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import {
   appointmentAccountCodes,
   browserLoginCodes,
-  type Half,
+  type HalfDayHours,
   LIST_appointmentlist,
   LIST_appointmentswaiting,
   LIST_appointmentswaiting_active,
@@ -107,19 +107,19 @@ registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName 
 registerHandler(
   RENDEZVOUS_selectcompte,
   isPracticeAdmin,
-  ({ account: practiceId, chosen, ...values }, { world, requester }) => {
+  ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
     if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
     // The app repeats the request if the response was lost.
     if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
 
-    if (chosen === 'new') {
+    if (serviceAccountId === 'new') {
       const { name, kind, city } = values
       const { district } = requester.account
       accounts.push(createAppointmentAccount({ id: newId(world), name, kind, city, district, owner: practiceId }))
       return { code: linkAccountCodes.linked }
     }
-    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === chosen)
+    const account = linkableAccounts(world, requester.account.name).find(({ id }) => id === serviceAccountId)
     if (!account) return { code: linkAccountCodes.failed }
     account.owner = practiceId
     return { code: linkAccountCodes.linked }
@@ -135,7 +135,7 @@ const minutesAfterMidnight = (time: string) => {
 }
 
 /** Returns the times at which appointments can begin during these opening hours. */
-const slotTimes = (hours: Half, slotMinutes: number) => {
+const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
@@ -154,38 +154,50 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
   en: ['Morning', 'Afternoon'],
 }
 
-/** Creates the agenda of a practice for one day: the slots of the morning and the afternoon, with their bookings. */
-const createAgenda = (world: World, account: AppointmentAccount, day: string, weekday: number, language: string) => {
+/**
+ * Returns all times that the agenda displays, in their order: those at which appointments can begin, and those that are
+ * booked. Booked times can differ from the others, because they stay when the practice changes its hours or the length of
+ * appointments.
+ */
+const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
+  [...new Set([...possibleTimes, ...bookedTimes])].sort()
+
+/** Creates the agenda of a practice for one day: the times of the morning and the afternoon, with their bookings. */
+const createAgenda = (
+  world: World,
+  account: AppointmentAccount,
+  { day, weekday, language }: { day: string; weekday: number; language: string },
+) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
   const waiting = bookings.filter(item => !item.confirmed)
 
-  /** Creates the slots of half a day: all times at which appointments can begin, and those that are booked. */
-  const createSlots = (hours: Half, isInPeriod: (time: string) => boolean) => {
-    // Bookings keep their time when the practice changes its hours or the length of appointments.
-    const bookedTimes = bookings.map(({ time }) => time).filter(isInPeriod)
-    const times = new Set([...slotTimes(hours, Number(account.minutes)), ...bookedTimes])
-    return [...times].sort().map(time => {
-      const booking = bookings.find(item => item.time === time)
-      if (!booking) return { time }
-      // The app finds the booking by its position in one of the two lists of the response.
-      const list = booking.confirmed ? confirmed : waiting
-      return { time, booking: { at: list.indexOf(booking), confirmed: booking.confirmed } }
-    })
+  const createSlot = (time: string) => {
+    const booking = bookings.find(item => item.time === time)
+    if (!booking) return { time }
+    // The response contains two lists of bookings. The app finds the booking by its index in one of them.
+    const index = (booking.confirmed ? confirmed : waiting).indexOf(booking)
+    return { time, booking: { index, isConfirmed: booking.confirmed } }
   }
 
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
-  const morningSlots = createSlots(morning, isMorning)
-  const afternoonSlots = createSlots(afternoon, time => !isMorning(time))
+  const slotMinutes = Number(account.minutes)
+  const bookedTimes = bookings.map(({ time }) => time)
+  const morningTimes = agendaTimes(slotTimes(morning, slotMinutes), bookedTimes.filter(isMorning))
+  const afternoonTimes = agendaTimes(
+    slotTimes(afternoon, slotMinutes),
+    bookedTimes.filter(time => !isMorning(time)),
+  )
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
-  // Fields that begin with `s_` contain the slots of the morning, and those with `m_` the slots of the afternoon. `Ly_list`
-  // contains the confirmed bookings, and `Lw_list` those that wait for confirmation.
   return {
     counttotal: String(confirmed.length),
-    s_period: morningSlots.length ? morningName : undefined,
-    s_list: morningSlots,
-    m_period: afternoonSlots.length ? afternoonName : undefined,
-    m_list: afternoonSlots,
+    // The morning.
+    s_period: morningTimes.length ? morningName : undefined,
+    s_list: morningTimes.map(createSlot),
+    // The afternoon.
+    m_period: afternoonTimes.length ? afternoonName : undefined,
+    m_list: afternoonTimes.map(createSlot),
+    // The two lists of bookings.
     Ly_list: confirmed,
     Lw_list: waiting,
   }
@@ -202,7 +214,7 @@ registerHandler(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekda
 
   // For example "2026-3-2@1", because 2 March 2026 is a Monday.
   const [day = '', weekday] = dayAndWeekday.split('@')
-  const agenda = createAgenda(context.world, account, day, Number(weekday), language)
+  const agenda = createAgenda(context.world, account, { day, weekday: Number(weekday), language })
   return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
 })
 
@@ -346,9 +358,9 @@ registerHandler(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
 // ---- Browsers ----
 
 /** Creates the code that a browser displays. Scanning it with the app logs the browser in. */
-export const createBrowserLoginCode = ({ appointments }: World, ip: string) => {
+export const createBrowserLoginCode = ({ appointments }: World, browserIp: string): string => {
   const code = randomUUID()
-  appointments.codes[code] = ip
+  appointments.codes[code] = browserIp
   return code
 }
 
@@ -386,7 +398,7 @@ terminalCommands.add(
     const { accounts, bookings, day } = world.appointments
     const account = accounts[0]
     if (!account) return 'There is no practice.'
-    const { s_list, m_list } = createAgenda(world, account, day, new Date().getDay(), 'fr')
+    const { s_list, m_list } = createAgenda(world, account, { day, weekday: new Date().getDay(), language: 'fr' })
     const freeSlot = [...s_list, ...m_list].find(({ booking }) => !booking)
     if (!freeSlot) return 'The day is full.'
     const name = words.join(' ') || 'Karim Sebti'

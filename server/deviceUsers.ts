@@ -14,9 +14,9 @@ import { createUser, fullName, isUserRegisteredOnDevice, newId, type User } from
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
-/** Creates the rules for registering users. At first, there are no wrong PINs, and no phones on which users are known. */
+/** Creates the rules for registering users, and empty lists of wrong PINs and of the phones on which users may sign in. */
 export const sampleDeviceUsers = () => ({
-  /** What new users have to fill in. "2" stands for a required field. */
+  /** Which fields of their profile users are asked for: "0" for a hidden field, "1" for an optional, "2" for a required one. */
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: '1' as User['state'],
@@ -27,47 +27,50 @@ export const sampleDeviceUsers = () => ({
   wrongPins: {} as Record<string, { at: number; code: string }[]>,
   /** The phones on which each user has entered or set their current PIN, by the user's id. */
   proved: {} as Record<string, string[]>,
-  /**
-   * The phones that have listed a user although the user never registered there, by the user's id. They have the same phone
-   * number or e-mail address as the user.
-   */
+  /** The phones that have listed each user because they have the user's phone number or e-mail address, by the user's id. */
   shownOn: {} as Record<string, string[]>,
 })
 
 // ---- Limits for wrong PINs and codes ----
 
-const maxGuesses = 5
+// Wrong codes are counted separately under several names. The name of a counter is a user's id, or a description such as
+// "patients’ codes".
+
+const maxWrongCodesPerUser = 5
+const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
 const minuteMs = 60_000
 
-/** Returns the wrong codes that were entered for a target, such as a user, within the last hour. */
-const guessesOfLastHour = ({ deviceUsers: { wrongPins } }: World, target: string) =>
-  (wrongPins[target] ?? []).filter(({ at }) => at > Date.now() - hourMs)
+/** Returns the wrong codes that were counted under this name within the last hour. */
+const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
+  (wrongPins[counterName] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
 /** True after five wrong codes within an hour. Then even the right one is refused. */
-export const hasTooManyWrongCodes = (world: World, target: string): boolean =>
-  guessesOfLastHour(world, target).length >= maxGuesses
+export const hasTooManyWrongCodes = (world: World, counterName: string): boolean =>
+  wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
 
 /**
- * True for a minute after each wrong code, once all users together have entered 20 wrong codes within an hour. A limit for
- * each user isn't enough, because anybody could avoid it by registering again. A longer lock would keep out users who know
- * their code.
+ * True if nobody may enter a code at the moment, because all users together have entered too many wrong ones. From then on,
+ * each wrong code is followed by a minute in which all codes are refused. A longer lock would keep out users who know their
+ * code. A limit for each user isn't enough, because anybody could avoid it by registering again.
  */
-export const mustWaitAfterWrongCodes = (world: World, target: string): boolean => {
-  const guesses = guessesOfLastHour(world, target)
-  return guesses.length >= 4 * maxGuesses && guesses.at(-1)!.at > Date.now() - minuteMs
+export const mustWaitAfterWrongCodes = (world: World, counterOfAllUsers: string): boolean => {
+  const wrongCodes = wrongCodesOfLastHour(world, counterOfAllUsers)
+  if (wrongCodes.length < maxWrongCodesOfAllUsers) return false
+  const lastWrongCode = wrongCodes.at(-1)!
+  return lastWrongCode.at > Date.now() - minuteMs
 }
 
 /** Adds a wrong code to those of the last hour. */
-const addGuess = (world: World, target: string, code: string) => {
-  world.deviceUsers.wrongPins[target] = [...guessesOfLastHour(world, target), { at: Date.now(), code }]
+const addWrongCode = (world: World, counterName: string, code: string) => {
+  world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
 
-/** Counts a wrong code once for each target, even if the app repeats the request. */
-export const recordWrongCode = (world: World, code: string, ...targets: string[]): void => {
-  for (const target of targets) {
-    const isCounted = guessesOfLastHour(world, target).some(guess => guess.code === code)
-    if (!isCounted) addGuess(world, target, code)
+/** Counts a wrong code under each of these names, but only once, even if the app repeats the request. */
+export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
+  for (const counterName of counterNames) {
+    const isCounted = wrongCodesOfLastHour(world, counterName).some(wrongCode => wrongCode.code === code)
+    if (!isCounted) addWrongCode(world, counterName, code)
   }
 }
 
@@ -80,8 +83,8 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /**
- * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with its
- * phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
+ * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with
+ * its phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
  */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
@@ -97,15 +100,18 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** Returns the fields of a user that a phone gets. They never include the PIN, only whether there is one. */
+/** Returns what the app needs to list a user of the phone. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
   name: fullName(user),
-  ActiveCompte: user.state,
-  pin: user.pin && '******',
+  // Phones never get the PIN itself, only whether the user has one.
+  pin: user.pin ? '******' : '',
   avatar: user.avatar,
   token: user.token,
+  // The state of the user, such as "1" for active.
+  ActiveCompte: user.state,
+  // True if the phone's list of users doesn't display this user.
   Login_hide: user.hidden,
 })
 
@@ -118,10 +124,10 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 // Lists the users of a phone.
 registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
-  const { shownOn } = world.deviceUsers
+  const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
   // Users without a PIN may sign in on every phone that has listed them.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
-    shownOn[id] = addDevice(shownOn[id], phone.device)
+    devicesWithContact[id] = addDevice(devicesWithContact[id], phone.device)
 
   const hasContact = verifiedContact(phone.phone) || verifiedContact(phone.mail)
   const isFound = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
@@ -133,13 +139,13 @@ registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
     ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
     ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
     BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
-    COMPTEUSERINFOPRINCIPE: world.deviceUsers.asked,
+    COMPTEUSERINFOPRINCIPE: registrationFields,
   }
 })
 
 // Checks the PIN that was entered for a user of the phone.
 registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
-  const { wrongPins, proved } = world.deviceUsers
+  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
@@ -148,17 +154,17 @@ registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...p
   // The app finds hidden users by trying the typed PIN on all hidden users of the phone. If it's the PIN of one of them, the
   // others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
-  const searchTarget = `search for ${id}`
-  if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchTarget)))
+  const searchCounter = `search for ${id}`
+  if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchCounter)))
     return { code: pinCodes.locked, wait: '1' }
 
   if (user.pin === pin) {
     delete wrongPins[id]
-    proved[id] = addDevice(proved[id], phone.device)
+    devicesWithPin[id] = addDevice(devicesWithPin[id], phone.device)
     return { code: pinCodes.correct }
   }
-  if (isSearch) recordWrongCode(world, pin, searchTarget)
-  else addGuess(world, id, pin)
+  if (isSearch) recordWrongCode(world, pin, searchCounter)
+  else addWrongCode(world, id, pin)
   return { code: pinCodes.wrong }
 })
 
@@ -168,7 +174,7 @@ registerHandler(
   publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)
-    const { newState: state } = world.deviceUsers
+    const { newState: state, proved: devicesWithPin } = world.deviceUsers
     const { day, month, year } = datenaissance
     world.users.push(
       createUser({
@@ -187,7 +193,7 @@ registerHandler(
         position,
       }),
     )
-    world.deviceUsers.proved[id] = [device]
+    devicesWithPin[id] = [device]
     return { code: userRegisteredCode, user: { id, ActiveCompte: state } }
   },
 )

@@ -12,7 +12,7 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { formatDate, itemsInReview } from './items'
-import { fullName } from './people'
+import { fullName, type User } from './people'
 import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
 import { findCity } from './startup'
@@ -24,14 +24,15 @@ const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
 /** Returns all users except the one that guests share. */
 const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
 
-/** Returns all accounts with their administrators, except the one that guests share. */
+/** Returns all accounts, each with the user who is its administrator. The account that guests share isn't included. */
 const accountsWithAdmin = (world: World) => {
-  const usersById = new Map(realUsersOf(world).map(user => [user.id, user]))
+  const usersById = new Map(world.users.map(user => [user.id, user]))
   const adminLinks = world.links.filter(({ role }) => role === 'admin')
-  const adminIds = new Map(adminLinks.map(({ account, user }) => [account, user]))
+  const adminIdsByAccount = new Map(adminLinks.map(({ account, user }) => [account, user]))
   return world.accounts.flatMap(account => {
-    const admin = usersById.get(adminIds.get(account.id) ?? '')
-    return admin ? [{ ...account, admin }] : []
+    const admin = usersById.get(adminIdsByAccount.get(account.id) ?? '')
+    const isGuestAccount = admin?.id === world.startup.guest.user
+    return admin && !isGuestAccount ? [{ ...account, admin }] : []
   })
 }
 
@@ -55,13 +56,17 @@ registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world })
   }
 })
 
-// The lists leave out values that the app doesn't show. Reading an empty row gives these fields their default.
+// The formats of the lists have more fields than the app displays. These rows contain the default values of all fields.
+const defaultUserRow = userRow.read('')
+const defaultAccountRow = accountRow.read('')
+const defaultWaitingAdRow = waitingAdRow.read('')
+const defaultOnlineRow = onlineRow.read('')
 
 // Lists all users.
 registerHandler(Administration_p2_user, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: realUsersOf(world).map(user => ({
-      ...userRow.read(''),
+      ...defaultUserRow,
       id: user.id,
       name: fullName(user),
       registered: user.created,
@@ -77,7 +82,7 @@ registerHandler(Administration_p2_user, isPlatformDirector, (_, { world }) => {
 registerHandler(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
-      ...accountRow.read(''),
+      ...defaultAccountRow,
       id,
       created,
       userName: fullName(admin),
@@ -96,7 +101,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
       const account = world.accounts.find(({ id }) => id === item.account)
       const author = world.users.find(({ id }) => id === item.user)
       return {
-        ...waitingAdRow.read(''),
+        ...defaultWaitingAdRow,
         id: item.id,
         date: formatDate(item.at),
         accountName: account?.name ?? '',
@@ -120,32 +125,31 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** Creates the handler that lists the users whose phones sent a request within the last minutes, the latest first. */
-const usersActiveWithin =
-  (minutes: number) =>
-  (_: unknown, { world, language }: Context) => {
-    const since = Date.now() - minutes * 60_000
-    const activeUsers = realUsersOf(world)
-      .filter(({ seen }) => seen > since)
-      .sort((a, b) => b.seen - a.seen)
-    return {
-      rows: activeUsers.map(user => {
-        const linkId = user.sessions.at(-1)?.link || user.defaultLink
-        const link = world.links.find(({ id }) => id === linkId)
-        const account = world.accounts.find(({ id }) => id === link?.account)
-        return {
-          ...onlineRow.read(''),
-          user: user.id,
-          entered: formatTime(user.entered),
-          seen: formatTime(user.seen),
-          info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
-          account: account?.name ?? '',
-          kind: account?.kind ?? 'vide',
-          role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
-        }
-      }),
-    }
+/** Returns a user as the lists of active users display them, with the account that is open on their latest phone. */
+const activeUserRow = (user: User, { world, language }: Context) => {
+  const linkId = user.sessions.at(-1)?.link || user.defaultLink
+  const link = world.links.find(({ id }) => id === linkId)
+  const account = world.accounts.find(({ id }) => id === link?.account)
+  return {
+    ...defaultOnlineRow,
+    user: user.id,
+    entered: formatTime(user.entered),
+    seen: formatTime(user.seen),
+    info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
+    account: account?.name ?? '',
+    kind: account?.kind ?? 'vide',
+    role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
   }
+}
+
+/** Creates the handler that lists the users whose phones sent a request within the last minutes, the latest first. */
+const usersActiveWithin = (minutes: number) => (_: unknown, context: Context) => {
+  const since = Date.now() - minutes * 60_000
+  const activeUsers = realUsersOf(context.world)
+    .filter(({ seen }) => seen > since)
+    .sort((a, b) => b.seen - a.seen)
+  return { rows: activeUsers.map(user => activeUserRow(user, context)) }
+}
 
 registerHandler(Administration_p4_Online, isPlatformDirector, usersActiveWithin(5))
 registerHandler(Administration_p4_Online24h, isPlatformDirector, usersActiveWithin(24 * 60))

@@ -11,6 +11,7 @@ export const documentUrl = (title: string): string => `/documents/${encodeURICom
  */
 const createPdf = (title: string) => {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
+  // Prints the title in 24 points near the top of the page, and "MirVale" in 12 points below it.
   const pageContent = `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
@@ -20,7 +21,8 @@ const createPdf = (title: string) => {
     '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
   ]
 
-  // Each object is appended to the file. Its row in the table contains the position at which it begins.
+  // Each row of the table contains the position at which an object begins, in bytes. This is the length of the text before the
+  // object, because `serveDocuments` sends each character as one byte.
   let file = '%PDF-1.4\n'
   const tableRows = objects.map((object, index) => {
     const position = file.length
@@ -28,9 +30,10 @@ const createPdf = (title: string) => {
     return `${String(position).padStart(10, '0')} 00000 n \n`
   })
   const tablePosition = file.length
-  const size = objects.length + 1
-  const table = `xref\n0 ${size}\n0000000000 65535 f \n${tableRows.join('')}`
-  return `${file}${table}trailer << /Size ${size} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
+  // The first row of the table belongs to no object.
+  const rowCount = objects.length + 1
+  const table = `xref\n0 ${rowCount}\n0000000000 65535 f \n${tableRows.join('')}`
+  return `${file}${table}trailer << /Size ${rowCount} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
 /** Serves the documents, at the addresses that `documentUrl` returns. */

@@ -46,24 +46,24 @@ const shapes = new Map(
     .map(([shape, id = '']) => [id, shape]),
 )
 
-/**
- * Returns an SVG file that shows a shape on a coloured background. The CSS classes in the shape, such as "dark", get the
- * colours of the palette.
- */
-const drawImage = (shape: string, { main, dark, light, background }: Palette, view: GoodsView) => {
-  const style = `<style>
+/** Returns the style sheet for the CSS classes in the shapes, such as "dark". Some of them have the colours of the palette. */
+const styleSheet = ({ main, dark, light }: Palette) => `<style>
 .main{fill:${main}}.dark{fill:${dark}}.light{fill:${light}}.white{fill:#fff}.pale-grey{fill:#ced7db}.grey{fill:#97a5ac}
 .tooth{fill:#fffdf6;stroke:#e4ddc9;stroke-width:2}.mirror{fill:#eaf4f8}.glow{fill:#7fc4ff;fill-opacity:.5}
 .glass{fill:#fff;fill-opacity:.75}.shine{fill:#fff;fill-opacity:.35}.line,.fold,.outer-wire,.inner-wire{fill:none;stroke-linecap:round}
 .line{stroke:#97a5ac;stroke-width:5}.fold{stroke:${dark};stroke-opacity:.45;stroke-width:4}
 .outer-wire{stroke:#97a5ac;stroke-width:8}.inner-wire{stroke:#ced7db;stroke-width:6}</style>`
-  const gradient = `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${background.top}"/><stop offset="1" stop-color="${background.bottom}"/></linearGradient>`
-  const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${dark}" fill-opacity=".14"/>`
-  // Elements in <defs> are only defined, not drawn. The view then draws the shape once or twice.
-  const definitions = `<defs>${gradient}
-<g id="object">${shadow}${shape}</g></defs>`
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${style}
-${definitions}
+
+const backgroundGradient = ({ top, bottom }: Palette['background']) =>
+  `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`
+
+/** Returns an SVG file that shows a shape with its shadow on a coloured background. */
+const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
+  const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
+  // Elements in <defs> are only defined, not drawn. At the end of the file, the view draws the object once or twice.
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${styleSheet(palette)}
+<defs>${backgroundGradient(palette.background)}
+<g id="object">${shadow}${shape}</g></defs>
 <rect x="-40" width="320" height="240" fill="url(#background)"/>${views[view]}</svg>`
 }
 

@@ -5,12 +5,12 @@ import { type Language, sitePageUrl, siteText } from './pages'
 import { publicAccess, registerHandler } from './platform'
 
 /** The groups of readers for whom the guide has different questions. */
-type Reader = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
+type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
 
-const professionals: Reader[] = ['practice', 'laboratory', 'supplier', 'other']
+const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
-/** Finds the group of a reader by the kind of their account. */
-const readerOf = (accountKind: string): Reader => {
+/** Returns the group of the guide's readers to which users with this kind of account belong. */
+const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
   switch (accountKind) {
     case 'laboratoire_dentaire':
@@ -29,7 +29,7 @@ const readerOf = (accountKind: string): Reader => {
 
 interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
   /** Who sees the question. By default, all professionals do. */
-  readers?: Reader[]
+  readers?: ReaderGroup[]
   /** The file name of the page with the video that answers the question. Then the texts of the answer stay empty. */
   video?: string
 }
@@ -327,14 +327,14 @@ const supportedLanguage = (language: string): Language => (language === 'ar' || 
 
 // Returns the questions and answers of the requested sections, for the user's kind of account.
 registerHandler(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
-  const reader = readerOf(kind)
+  const readerGroup = readerGroupOf(kind)
   /**
    * Returns the questions of a section that this group of readers sees. A section that the app hasn't requested stays empty.
    */
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
     return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
-      if (!readers.includes(reader)) return []
+      if (!readers.includes(readerGroup)) return []
       const [question, answer] = texts[supportedLanguage(language)]
       const content = video ? sitePageUrl(video) : answer
       return [{ id: `${section}${index}`, kind: video ? 'vido' : 'text', title: question, content }]

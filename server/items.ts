@@ -34,6 +34,10 @@ export interface Item {
 
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
+/** Adds empty slots to a list of photos, until it has as many slots as an item can have photos. */
+export const fillPhotoSlots = (photos: string[]): string[] =>
+  [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
+
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
 /** Finds an item of the requester's account, whoever its author is. */
@@ -44,16 +48,24 @@ export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id:
 export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
   item.user === user.id || link.role === 'admin'
 
+/** Decides whether the requester may change the item with this id. */
+type ItemAccessRule = (requester: Member, values: { id: string }, world: World) => boolean
+
 /**
- * Creates the access rule for changing an item: only its author and the account's administrator may, if they may publish at
- * all. Requests for an unknown item pass, because the handlers have a response for them.
+ * Creates the access rule for changing an item. Among the users who may publish items of this kind, only the author and the
+ * account's administrator may change it.
  */
-export const authorOrAdminAccessRule =
-  (canPublish: (requester: Member) => boolean, itemsOf: (world: World) => Item[]) =>
-  (requester: Member, { id }: { id: string }, world: World) => {
-    const item = findOwnItem(requester, itemsOf(world), id)
-    return canPublish(requester) && (!item || canChangeItem(requester, item))
+export const authorOrAdminAccessRule = (
+  canPublish: (requester: Member) => boolean,
+  getItems: (world: World) => Item[],
+): ItemAccessRule => {
+  return (requester, { id }, world) => {
+    const item = findOwnItem(requester, getItems(world), id)
+    // If the account has no such item, the handler says so in its response.
+    const canChange = item === undefined || canChangeItem(requester, item)
+    return canPublish(requester) && canChange
   }
+}
 
 /** Changes an item of the requester's account, or refuses if it isn't in one of the given states. */
 export const changeOwnItem = <I extends Item>(
@@ -89,7 +101,7 @@ export const selectPage = <Row extends { at: number }>(
 /** Describes what differs between ads, products and announcements. */
 interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
-  itemsOf: (world: World) => I[]
+  getItems: (world: World) => I[]
   deleteItem: (world: World, item: I) => void
   /** The kind of the screen parameters by which the app opens an item, such as "VENDEUR" in "VENDEUR<@@>2001". */
   screenParamsKind: string
@@ -107,20 +119,20 @@ const itemKinds: ItemKind<any>[] = []
 /** Handles the verbs that are the same for all kinds of items. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
-  const { itemsOf, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
-  const authorsOnly = authorOrAdminAccessRule(canPublish, itemsOf)
+  const { getItems, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
+  const authorsOnly = authorOrAdminAccessRule(canPublish, getItems)
   const { draft, inReview, published } = itemState
 
   if (verbs.Article_addFoto_afiche) {
     // Returns the photos of an item.
     registerHandler(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
-      photos: findOwnItem(requester, itemsOf(world), id)?.photos,
+      photos: findOwnItem(requester, getItems(world), id)?.photos,
     }))
   }
 
   // Puts an uploaded photo into a slot.
   registerHandler(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
-    const items = itemsOf(context.world)
+    const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
     // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
@@ -133,7 +145,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
   // Sends a draft to review. The app repeats this request if the response was lost, so an item in review is accepted, too.
   registerHandler(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
-    changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview] }, item => {
+    changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
         context.showMessage(`“${item.title}” waits for review. Type "publish" or "refuse ${id}".`)
       item.state = inReview
@@ -143,14 +155,14 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
   // Makes a published item a draft again, so that it can be edited.
   registerHandler(verbs.myarticle_Modifier, authorsOnly, ({ id }, context) =>
-    changeOwnItem(context, itemsOf(context.world), { id, states: [published, draft] }, item => {
+    changeOwnItem(context, getItems(context.world), { id, states: [published, draft] }, item => {
       item.state = draft
     }),
   )
 
   // Deletes an item, whatever its state is.
   registerHandler(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
-    changeOwnItem(context, itemsOf(context.world), { id, states: [draft, inReview, published] }, item =>
+    changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
     ),
   )
@@ -171,11 +183,15 @@ interface ReviewableItem {
   item: Item
 }
 
-/** Ends the review of an item, and notifies the author. A tap on the notification opens the item. */
+/**
+ * Publishes an item after its review, or refuses it: then it becomes a draft again. Notifies the author, who can open the item
+ * with a tap on the notification.
+ */
 const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
+  const isPublished = state === itemState.published
   item.state = state
-  item.refused = state === itemState.draft
-  if (state === itemState.published) kind.onPublish?.(item)
+  item.refused = !isPublished
+  if (isPublished) kind.onPublish?.(item)
   notifyAuthor(world, item, {
     title: item.title,
     text: reviewNotifications[state],
@@ -187,7 +203,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
 /** Returns the ads, products and announcements that wait for their review. */
 export const itemsInReview = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
-    const items: Item[] = kind.itemsOf(world)
+    const items: Item[] = kind.getItems(world)
     return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
   })
 

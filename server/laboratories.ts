@@ -43,7 +43,7 @@ const galleryImages: GoodsImage[] = [
 ]
 
 /** Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture. */
-const createPhotos = (laboratory: string, count: number, firstImage: number) =>
+const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
     const image = galleryImages[(index + firstImage) % galleryImages.length]!
     return {
@@ -60,7 +60,11 @@ const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } 
 
 /** Creates the sample photos and working hours of laboratories. */
 export const sampleLaboratoryDetails = () => ({
-  photos: [...createPhotos(firstLaboratoryId, 23, 0), ...createPhotos('201', 14, 1), ...createPhotos('206', 3, 2)],
+  photos: [
+    ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
+    ...createPhotos({ laboratory: '201', count: 14, firstImage: 1 }),
+    ...createPhotos({ laboratory: '206', count: 3, firstImage: 2 }),
+  ],
   /** The working hours of each day, Sunday first, by the laboratory's id. */
   weeks: {
     [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
@@ -105,40 +109,46 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
   }
 }
 
-/**
- * Returns the catalogue of a laboratory, with the price visibility setting and the discount for the requester's practice. If the requester
- * may only see laboratories in their own city, `isVisible` is false for all others, and their catalogue is empty.
- */
-const catalogueForPractice = (
-  { world, requester }: Context,
-  { laboratoryId, isVisible }: { laboratoryId: string; isVisible: boolean },
-) => {
-  const { account } = requester
-  const { plans, privileges, specialOffers } = world.menus
-  const { classes, products } = visibleCatalogue(world, isVisible ? laboratoryId : '', account.kind)
-  const hiddenPrices = hasAnyRight(requester, laboratoryRights.seePrices) ? {} : { price: '', discount: '' }
-  const valueFor = (terms: { laboratory: string; account: string; value: string }[]) =>
-    terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
+/** Returns the product classes and products of a laboratory, as the requester's practice sees them. */
+const catalogueForPractice = ({ world, requester }: Context, laboratoryId: string) => {
+  const { classes, products } = visibleCatalogue(world, laboratoryId, requester.account.kind)
+  const canSeePrices = hasAnyRight(requester, laboratoryRights.seePrices)
   return {
     classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
-    products: products.map(product => ({ ...product, photo: 'vide', ...hiddenPrices })),
-    // The practice counts as a client of the laboratory if both have a parcel-box plan.
-    client: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
+    products: products.map(product => ({
+      ...product,
+      photo: 'vide',
+      price: canSeePrices ? product.price : '',
+      discount: canSeePrices ? product.discount : '',
+    })),
+  }
+}
+
+/** Returns what a laboratory has set for the requester's practice: how prices are displayed, and a discount. */
+const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
+  const { plans, privileges, specialOffers } = world.menus
+  const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
+    terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
+  return {
+    // A practice counts as a client if both it and the laboratory have a plan for the parcel box.
+    isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
+    // For all practices of this kind.
     mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
-    privilege: valueFor(privileges),
-    offer: valueFor(specialOffers),
+    // Only for this practice.
+    privilege: valueForPractice(privileges),
+    offer: valueForPractice(specialOffers),
   }
 }
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that may
-// only see their own city get its laboratories, whatever city they request.
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that
+// may only see their own city get its laboratories, whatever city they request.
 registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
-  const subscription = { subscribed: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
+  const subscription = { hasPlan: ownPlan !== undefined, parcels: ownPlan?.parcels ?? '0' }
   if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return subscription
 
   const canSeeAllCities = hasAnyRight(requester, laboratoryRights.seeAllCities)
@@ -146,18 +156,25 @@ registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, ci
   const hasProducts = ({ id }: Account) => visibleCatalogue(world, id, requester.account.kind).products.length > 0
   const withProducts = cityLaboratories.filter(hasProducts)
   const withoutProducts = cityLaboratories.filter(account => !hasProducts(account))
-  const [first] = withProducts
+  const [defaultLaboratory] = withProducts
   const laboratories = {
     laboratories: withProducts.map(account => laboratorySummary(account, context)),
     // Laboratories that have no products for this kind of practice.
-    bare: withoutProducts.map(account => laboratorySummary(account, context)),
-    first: first && { id: first.id, name: first.name, plan: plans[first.id] ? 'y' : 'n', code: '', server: '' },
+    laboratoriesWithoutProducts: withoutProducts.map(account => laboratorySummary(account, context)),
+    defaultLaboratory: defaultLaboratory && {
+      id: defaultLaboratory.id,
+      name: defaultLaboratory.name,
+      plan: plans[defaultLaboratory.id] ? 'y' : 'n',
+      code: '',
+      server: '',
+    },
   }
   if (laboratory === allLaboratoriesId) return { code: cityLaboratoriesCode, ...subscription, ...laboratories }
 
-  const laboratoryId = laboratory === defaultLaboratoryId ? (first?.id ?? '') : laboratory
-  const isVisible = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
-  return { ...subscription, ...laboratories, ...catalogueForPractice(context, { laboratoryId, isVisible }) }
+  const laboratoryId = laboratory === defaultLaboratoryId ? (defaultLaboratory?.id ?? '') : laboratory
+  const canSeeLaboratory = canSeeAllCities || cityLaboratories.some(({ id }) => id === laboratoryId)
+  const catalogue = canSeeLaboratory ? catalogueForPractice(context, laboratoryId) : { classes: [], products: [] }
+  return { ...subscription, ...laboratories, ...catalogue, ...termsForPractice(context, laboratoryId) }
 })
 
 // ---- Photos and working hours, for practices ----
@@ -166,24 +183,25 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosPerPage = 10
 
+/** Removes the deleted photos of a laboratory from the data. */
+const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
+  laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
+}
+
 /**
- * Returns a page of a laboratory's photos. Deleted photos stay in the data until a list is requested from its beginning,
- * because the offsets of further pages still count them.
+ * Returns a page of a laboratory's photos. The photos must keep their positions while a user scrolls from page to page.
+ * Otherwise, the next page would repeat photos or leave some out.
  */
-const photoPage = (
-  { laboratories }: World,
-  laboratoryId: string,
-  { offset, anchor }: { offset: string; anchor: string },
-) => {
+const photoPage = (world: World, laboratoryId: string, { offset, anchor }: { offset: string; anchor: string }) => {
   const start = Number(offset) || 0
   const isFirstPage = start === 0
-  if (isFirstPage) laboratories.photos = laboratories.photos.filter(({ deleted }) => !deleted)
-  const photos = laboratories.photos
-    .filter(({ laboratory }) => laboratory === laboratoryId)
-    // Leaves out photos that were added after the first page was requested, because they would shift the other pages.
-    .filter(({ time }) => isFirstPage || Number(time) <= Number(anchor))
-    .slice(start, start + photosPerPage)
-  return { photos: photos.filter(({ deleted }) => !deleted) }
+  // Deleted photos keep their place until a user opens the gallery anew.
+  if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
+  // The anchor is the time of the first photo on the first page. Photos that were added since then would move all others.
+  const isOnAnyPage = ({ laboratory, time }: StoredPhoto) =>
+    laboratory === laboratoryId && (isFirstPage || Number(time) <= Number(anchor))
+  const page = world.laboratories.photos.filter(isOnAnyPage).slice(start, start + photosPerPage)
+  return { photos: page.filter(({ deleted }) => !deleted) }
 }
 
 // Returns a page of a laboratory's photos to a practice.

@@ -107,8 +107,8 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** The other laboratories that have a catalogue, and how it shows prices, by the laboratory's id. */
-const otherLaboratories: Record<string, string> = {
+/** Whether practices see the prices of a laboratory, by its id. The first sample user's laboratory has no setting yet. */
+const priceVisibilityByLaboratory: Record<string, string> = {
   '201': priceVisibility.shown,
   '206': priceVisibility.shown,
   '210': priceVisibility.shown,
@@ -122,7 +122,7 @@ const otherLaboratories: Record<string, string> = {
  */
 const sampleClasses = [
   ...ownClasses.map(ownClass => ({ ...ownClass, laboratory: firstLaboratoryId })),
-  ...Object.keys(otherLaboratories).flatMap(laboratory =>
+  ...Object.keys(priceVisibilityByLaboratory).flatMap(laboratory =>
     practiceKinds.flatMap(client => commonClasses.map(commonClass => ({ ...commonClass, client, laboratory }))),
   ),
 ].map((sampleClass, index) => ({ ...sampleClass, number: index + 1 }))
@@ -165,23 +165,23 @@ const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[
     }),
   )
 
-/** Returns the key of a catalogue in the list of price visibility settings. */
-const modeKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
+/** Returns the key of a catalogue, such as "201 dentiste". Each laboratory has a catalogue for each kind of practice. */
+const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 /**
- * Creates the price visibility settings of the sample catalogues, by `modeKey`. Each laboratory shows prices to all kinds of practices
- * alike.
+ * Creates the price visibility settings of the sample catalogues, by `catalogueKey`. A laboratory has the same setting in its
+ * catalogues for all kinds of practices.
  */
-const createPriceVisibilities = (): Record<string, string> =>
-  Object.fromEntries(
-    Object.entries(otherLaboratories).flatMap(([laboratory, mode]) =>
-      practiceKinds.map(client => [modeKey(laboratory, client), mode]),
-    ),
-  )
+const createPriceVisibilities = () => {
+  const priceVisibilities: Record<string, string> = {}
+  for (const [laboratoryId, visibility] of Object.entries(priceVisibilityByLaboratory))
+    for (const practiceKind of practiceKinds) priceVisibilities[catalogueKey(laboratoryId, practiceKind)] = visibility
+  return priceVisibilities
+}
 
 /**
- * Creates the sample catalogues, their price visibility settings and the products that laboratories can add. No dentist has a discount or a
- * price visibility setting of their own yet.
+ * Creates the catalogues of the sample laboratories, and the products that laboratories can add to them. No dentist has a
+ * discount or a price visibility setting of their own yet.
  */
 export const sampleLaboratoryCatalogues = () => {
   const offered = createAvailableProducts()
@@ -190,9 +190,11 @@ export const sampleLaboratoryCatalogues = () => {
     offered,
     classes: sampleClasses.map(createClass),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    /** The price visibility setting of each catalogue, by `modeKey`. */
+    /** The price visibility setting of each catalogue, by `catalogueKey`: whether practices see the prices. */
     modes: createPriceVisibilities(),
+    /** The price visibility settings for single dentists. */
     privileges: [] as DentistTerm[],
+    /** The discounts for single dentists. */
     specialOffers: [] as DentistTerm[],
     /** The active parcel-box plans of laboratories and practices, by the account's id. */
     plans: {} as Record<string, { options: string; parcels: string }>,
@@ -204,10 +206,10 @@ const isPriceVisibility = (value: string) => Object.values<string>(priceVisibili
 
 /** Returns the price visibility setting of a laboratory's catalogue. By default, prices are hidden. */
 export const cataloguePriceVisibility = (
-  { menus: { modes } }: World,
+  { menus: { modes: priceVisibilities } }: World,
   laboratoryId: string,
   practiceKind: string,
-): string => modes[modeKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+): string => priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 // ---- Access ----
 
@@ -228,26 +230,26 @@ const findOwnProduct = (context: Context, id: string) => {
 // ---- The catalogue ----
 
 // Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price visibility setting or
-// discount.
+// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price visibility
+// setting or discount.
 registerHandler(
   lab_list_ClassProduits,
   isLaboratoryWith(laboratoryRights.enter),
-  ({ client }, { world, requester }) => {
+  ({ practiceKind }, { world, requester }) => {
     const { menus } = world
     const laboratoryId = requester.account.id
     const plan = menus.plans[laboratoryId]
     const planDetails = { plan: plan ? 'y' : 'n', parcels: plan?.parcels ?? '0', planOptions: plan?.options ?? 'vide' }
     if (!hasAnyRight(requester, laboratoryRights.seeCatalogue)) return planDetails
 
-    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === client)
-    const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, client).length)
+    const classes = menus.classes.filter(item => item.laboratory === laboratoryId && item.client === practiceKind)
+    const countTerms = (terms: DentistTerm[]) => String(currentTerms(world, terms, laboratoryId, practiceKind).length)
     return {
       ...planDetails,
       classes,
       products: menus.products.filter(product => classes.some(({ id }) => id === product.class)),
       offered: [...new Set(menus.offered.map(product => product.class))],
-      mode: cataloguePriceVisibility(world, laboratoryId, client),
+      mode: cataloguePriceVisibility(world, laboratoryId, practiceKind),
       privileges: countTerms(menus.privileges),
       offers: countTerms(menus.specialOffers),
     }
@@ -274,13 +276,15 @@ registerHandler(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id
 registerHandler(
   lab_list_ClassProduits_aficheclass_add,
   canManageCatalogue,
-  ({ name, client }, { world, requester }) => {
+  ({ name, practiceKind }, { world, requester }) => {
     const { offered, classes } = world.menus
     const laboratory = requester.account.id
     const isAvailable = offered.some(product => product.class === name)
-    if (!isPractice(client) || !isAvailable) return refusedResponse
-    const isAdded = classes.some(item => item.laboratory === laboratory && item.client === client && item.name === name)
-    if (!isAdded) classes.push({ id: newId(world), laboratory, client, name, shown: true })
+    if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
+    const isAdded = classes.some(
+      item => item.laboratory === laboratory && item.client === practiceKind && item.name === name,
+    )
+    if (!isAdded) classes.push({ id: newId(world), laboratory, client: practiceKind, name, shown: true })
     return doneResponse
   },
 )
@@ -289,9 +293,9 @@ registerHandler(
 registerHandler(
   lab_list_ClassProduits_optionmenu_edit,
   canManageCatalogue,
-  ({ client, mode }, { world, requester }) => {
-    if (!isPractice(client) || !isPriceVisibility(mode)) return refusedResponse
-    world.menus.modes[modeKey(requester.account.id, client)] = mode
+  ({ practiceKind, mode }, { world, requester }) => {
+    if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
+    world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
     return doneResponse
   },
 )
@@ -304,10 +308,10 @@ const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) 
 registerHandler(
   lab_list_ClassProduits_aficheproduits_add,
   canManageCatalogue,
-  ({ client, class: classId, name }, context) => {
+  ({ practiceKind, class: classId, name }, context) => {
     const { world } = context
     const ownClass = findOwnClass(context, classId)
-    if (ownClass?.client !== client || ownClass.name !== name) return {}
+    if (ownClass?.client !== practiceKind || ownClass.name !== name) return {}
     const productsOfClass = world.menus.offered.filter(product => product.class === name)
     return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
   },
@@ -317,13 +321,13 @@ registerHandler(
 registerHandler(
   lab_list_ClassProduits_aficheproduits_addOK,
   canManageCatalogue,
-  ({ product: request, client }, context) => {
+  ({ product: request, practiceKind }, context) => {
     const { world } = context
     const { offered, products } = world.menus
     const ownClass = findOwnClass(context, request.class)
     const product = offered.find(({ id }) => id === request.offered)
     if (!ownClass || !product) return nothingToDoResponse
-    if (product.class !== ownClass.name || client !== ownClass.client) return refusedResponse
+    if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
     // If the response was lost, the user may add the product again.
     const added = findAddedProduct(world, ownClass.id, product.id)
     if (added) return { ...doneResponse, id: added.id }
@@ -354,27 +358,27 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
   return doneResponse
 })
 
-// ---- Price modes and discounts for single dentists ----
+// ---- Price visibility and discounts for single dentists ----
 
 /**
- * Finds an active practice of the given kind. The practice that guests share isn't included, because it can't get a discount
- * or a price visibility setting of its own.
+ * Finds a practice by its account's id, if it has this kind and is active. Leaves out the practice that guests share, because
+ * it can't get a discount or a price visibility setting of its own.
  */
-const findDentist = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
+const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
 }
 
 /**
- * Returns the price visibility settings or discounts that a laboratory has set for single dentists of one kind. Those of closed practices
- * are left out.
+ * Returns the price visibility settings or discounts that a laboratory has set for single dentists of one kind. Those of
+ * closed practices are left out.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
-  terms.filter(term => term.laboratory === laboratoryId && findDentist(world, term.account, practiceKind))
+  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
-/** Returns a dentist's account as the lists of dentists display it. */
-const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
+/** Returns a practice as the lists of dentists display it. */
+const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
   city: findCity(world, city)?.label ?? '',
@@ -382,8 +386,8 @@ const dentistSummary = (world: World, { name, kind, city, icon }: Account) => ({
 })
 
 /**
- * The two kinds of terms that a laboratory can set for a single dentist are price visibility settings and discounts. This describes what
- * differs between them.
+ * The two kinds of terms that a laboratory can set for a single dentist are price visibility settings and discounts. This
+ * describes what differs between them.
  */
 interface TermKind {
   verbs: typeof privilegeVerbs
@@ -395,8 +399,8 @@ interface TermKind {
 }
 
 /**
- * Handles the verbs with which laboratories list, add, change and delete the price visibility settings or the discounts of single dentists.
- * Each of these is called a term.
+ * Handles the verbs with which laboratories list, add, change and delete the price visibility settings or the discounts of
+ * single dentists. Each of these is called a term.
  */
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
@@ -404,11 +408,11 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
   // Lists the dentists who have a term of this kind.
-  registerHandler(verbs.List, canSeeCatalogue, ({ client }, { world, requester }) => {
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+  registerHandler(verbs.List, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
-        ...dentistSummary(world, findDentist(world, account, client)!),
+        ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
         id,
         value,
       })),
@@ -416,20 +420,20 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   })
 
   // Lists the dentists who have no term of this kind yet, so that the laboratory can add one.
-  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ client }, { world, requester }) => {
-    if (!isPractice(client)) return {}
-    const terms = currentTerms(world, world.menus[listName], requester.account.id, client)
+  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+    if (!isPractice(practiceKind)) return {}
+    const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
-      ({ id }) => findDentist(world, id, client) && !terms.some(({ account }) => account === id),
+      ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
     )
-    return { dentists: dentists.map(account => ({ ...dentistSummary(world, account), id: account.id })) }
+    return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
 
   // Adds a term with the initial value for a dentist. The laboratory then changes the value.
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
-    if (!isPractice(kind) || !findDentist(world, account, kind)) return nothingToDoResponse
+    if (!isPractice(kind) || !findActivePractice(world, account, kind)) return nothingToDoResponse
     const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
     if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
     return doneResponse

@@ -177,7 +177,8 @@ const sitePage = (name: string, query: string, language: Language) => {
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
-    // Without the question mark. The query of the map is encrypted, and the courier's page has the id of an order.
+    // The text after the question mark. It has no named parameters: for the map, it's an encrypted position, and for the
+    // courier's page, the id of an order.
     const query = search.slice(1)
     const findPage = () => {
       if (pathname === '/MAPS.php') return mapPage(query, release)

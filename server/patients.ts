@@ -85,12 +85,14 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/**
- * Returns the practice that a patient's space belongs to, with its dentist and its website. For a space without an
- * invitation, this is the first practice.
- */
-export const practiceOfPatient = ({ patients, accounts, links, users, appointments }: World, spaceId: string) => {
-  const practiceId = patients.find(({ account }) => account === spaceId)?.practice ?? firstPracticeId
+/** Returns the practice that has invited a patient, with its dentist and its website. */
+export const practiceOfPatient = (
+  { patients, accounts, links, users, appointments }: World,
+  patientAccountId: string,
+) => {
+  const invitation = patients.find(({ account }) => account === patientAccountId)
+  // The first sample user is a patient without an invitation. They belong to the first practice.
+  const practiceId = invitation?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined
   const adminLink = links.find(({ account, role }) => account === practiceId && role === 'admin')

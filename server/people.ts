@@ -9,9 +9,9 @@ export interface Session {
   device: string
   /** The link to the account that is open on the phone, or ''. */
   link: string
-  /** The phone has received all notifications up to this id. */
+  /** Notifications up to this id are no longer sent to the phone: it has received them, or they are older than the session. */
   heard: number
-  /** The previous value of `heard`, in case the last response was lost. A sign-in deletes it. */
+  /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number
 }
 
@@ -292,18 +292,31 @@ const sampleColleague = (
   return { user, account, link: createUserAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
 }
 
-/** Creates the user that all guests share, from the first sample user, and the account that they visit. */
-const sampleGuest = (owner: User, ownerAccount: Account, ownerLink: AccountLink) => {
-  const guest: User = { ...owner, id: guestId, firstName: '', name: 'Invité', token: 'u100', sessions: [], devices: [] }
-  const guestAccount: Account = { ...ownerAccount, id: guestId, name: 'Cabinet de visite', token: 'c100' }
-  const guestLink: AccountLink = {
-    ...ownerLink,
-    id: adminLinkId(guestId),
-    user: guest.id,
-    account: guestAccount.id,
-    token: 'l100',
+/**
+ * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the
+ * practice are copies of existing ones, under other names.
+ */
+const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
+  const guestLinkId = adminLinkId(guestId)
+  const guest: User = {
+    ...userToCopy,
+    id: guestId,
+    firstName: '',
+    name: 'Invité',
+    token: 'u100',
+    sessions: [],
+    devices: [],
+    defaultLink: guestLinkId,
   }
-  guest.defaultLink = guestLink.id
+  // Users and accounts are separate lists, so both can have the same id.
+  const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: 'c100' }
+  const guestLink = createUserAccountLink({
+    id: guestLinkId,
+    user: guestId,
+    account: guestId,
+    joined: ownerCreated,
+    token: 'l100',
+  })
   return { guest, guestAccount, guestLink }
 }
 
@@ -346,8 +359,8 @@ export const samplePeople = () => {
   const links = accounts.map(({ id }) =>
     createUserAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
   )
-  // Guests visit a copy of the user's second account, a practice.
-  const { guest, guestAccount, guestLink } = sampleGuest(owner, accounts[1]!, links[0]!)
+  const secondPractice = accounts[1]!
+  const { guest, guestAccount, guestLink } = sampleGuest(owner, secondPractice)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
     const joined = dateDaysAgo(20 - 6 * index)
@@ -360,14 +373,17 @@ export const samplePeople = () => {
   }
 }
 
-/**
- * Makes names comparable: in lower case, without accents and Arabic vowel marks. Letters that are often confused at the end
- * of Arabic names become the same.
- */
+/** The Arabic character that only stretches a word, as in "محمـــد". */
+const arabicStretchMark = '\u0640'
+
+/** Makes names comparable, so that a search finds them in spite of small differences in spelling. */
 const normalizeName = (text: string) =>
   toLatinDigits(text)
+    // Separates accents and Arabic vowel marks from their letters, and removes them.
     .normalize('NFD')
-    .replace(/[\p{M}ـ]/gu, '')
+    .replace(/\p{M}/gu, '')
+    .replaceAll(arabicStretchMark, '')
+    // Replaces letters that are often confused at the end of Arabic names.
     .replaceAll('ة', 'ه')
     .replaceAll('ى', 'ي')
     .toLowerCase()

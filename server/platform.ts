@@ -103,29 +103,39 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
+/** Public verbs are also used by requesters who aren't signed in to an account. Access rules only let members pass. */
+type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
+
 /**
- * Registers the function that responds to a verb, with the rule that says who may use the verb. If the app sends a request
- * twice, the function is called twice, so it has to expect repeated requests.
+ * Registers the function that responds to the requests of a verb, with the rule that says who may send them. If the app
+ * repeats a request, the function is called again, so it has to expect that.
  *
  * Guests can't use verbs that change something, unless `guestsMayWrite` is true.
  */
 export const registerHandler = <
-  V extends Fields,
-  R extends Fields,
-  P extends Fields,
-  Rule extends AccessRule<V> | typeof publicAccess,
+  RequestFields extends Fields,
+  ResponseFields extends Fields,
+  PlainFields extends Fields,
+  Rule extends AccessRule<RequestFields> | typeof publicAccess,
 >(
-  verb: Verb<V, R, P>,
+  verb: Verb<RequestFields, ResponseFields, PlainFields>,
   accessRule: Rule,
   handler: (
-    values: ValuesOf<V>,
-    context: Context<Rule extends typeof publicAccess ? Requester : Member>,
-  ) => Partial<VerbResponse<R, P>>,
+    values: ValuesOf<RequestFields>,
+    context: Context<RequesterAllowedBy<Rule>>,
+  ) => Partial<VerbResponse<ResponseFields, PlainFields>>,
   { guestsMayWrite = false } = {},
 ): void => {
-  // The types above check that the handler fits its verb. The map contains all verbs, so its type can't name their fields.
+  // The parameters' types check that the handler fits its verb. The map contains all verbs, so its type can't name their
+  // fields.
   const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
   routes.set(`${verb.family}@${verb.name}`, route)
+}
+
+/** Splits an address at its first question mark. */
+export const splitAddress = (address: string): { path: string; query: string } => {
+  const [path = ''] = address.split('?')
+  return { path, query: address.slice(path.length + 1) }
 }
 
 /** The fields of a JSON response, or an HTTP status in place of a response. */
@@ -221,8 +231,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would contain
-   * an error; "vide" means none.
+   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would
+   * contain an error; "vide" means none.
    */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
@@ -238,8 +248,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them, it
-   * would repeat the request again and again.
+   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them,
+   * it would repeat the request again and again.
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')

@@ -13,7 +13,7 @@ import { terminalCommands } from './commands'
 import { serveDocuments } from './documents'
 import { serveGoodsImages } from './goods'
 import { serveSitePages } from './pages'
-import { createPlatform, type Platform } from './platform'
+import { createPlatform, type Platform, splitAddress } from './platform'
 import { servePortraits } from './portraits'
 import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
@@ -60,7 +60,7 @@ const serveRequests =
     const url = request.url ?? ''
     if (!URL.canParse(url, 'http://platform')) return endWithStatus(400)
 
-    const [path = '', query = ''] = url.split(/\?(.*)/s)
+    const { path, query } = splitAddress(url)
     // The name of each file in this folder contains a hash of its content.
     if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 
@@ -72,6 +72,7 @@ const serveRequests =
     if (path !== '/Apps.php') return next()
     const result = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
+    // A number is the HTTP status of a failure that a test simulates.
     if (typeof result === 'number') return endWithStatus(result)
     response.end(JSON.stringify(result))
   }
@@ -121,36 +122,49 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
   server.httpServer?.on('close', () => terminal.removeAllListeners())
 }
 
+/** Creates a folder for the photos that are uploaded during a test. It is deleted when the server stops. */
+const createTemporaryPhotoFolder = (server: PreviewServer | ViteDevServer) => {
+  const folder = mkdtempSync(join(tmpdir(), 'pictures-'))
+  server.httpServer?.on('close', () => rmSync(folder, { recursive: true, force: true }))
+  return folder
+}
+
+/** Prepares Vite's HTTP server for the app's requests, and starts the real-time connection. */
+const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: Platform) => {
+  // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
+  http.maxHeaderSize = 65_536
+  startRealTimeServer(http, platform)
+  catchRequestErrors(http)
+}
+
+/** Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it. */
+const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
+  server.middlewares.use(serveRequests(platform))
+  server.middlewares.use(serveUploads(photoFolder))
+  server.middlewares.use(serveSitePages(platform.release))
+  server.middlewares.use(serveGoodsImages)
+  server.middlewares.use(serveDocuments)
+  server.middlewares.use(servePortraits)
+  server.middlewares.use(serveAppointmentSite(platform))
+  // All other requests are for Vite, which serves the app's scripts.
+  server.middlewares.use(forbidUseByOtherSites)
+}
+
 /**
- * Creates the platform and the Vite plugin that serves it. If there is a file, the platform saves its world there and prints
- * messages in the terminal. Tests work without a file, so they start with new data and print nothing.
+ * Creates the platform, and the Vite plugin that serves it. For developers, `worldFile` is the file that keeps the platform's
+ * data when the server stops. Tests pass no file: they begin with new data, and nothing is kept or printed.
  */
-export const createLocalPlatform = (file?: string, show = file ? print : undefined) => {
+export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
-  const world = openWorld(file)
-  const platform = createPlatform(world.data, release, show)
+  const world = openWorld(worldFile)
+  const platform = createPlatform(world.data, release, showMessage)
   platform.onChange(() => world.save())
 
-  /** Connects the platform to Vite's server. Each handler passes on the requests that aren't for it. */
   const serve = (server: PreviewServer | ViteDevServer) => {
-    const photoFolder = file ? join(dirname(file), 'pictures') : mkdtempSync(join(tmpdir(), 'pictures-'))
-    const http = server.httpServer as (Server & { maxHeaderSize?: number }) | null
-    if (http) {
-      // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
-      http.maxHeaderSize = 65_536
-      startRealTimeServer(http, platform)
-      catchRequestErrors(http)
-      if (!file) http.on('close', () => rmSync(photoFolder, { recursive: true, force: true }))
-    }
-    server.middlewares.use(serveRequests(platform))
-    server.middlewares.use(serveUploads(photoFolder))
-    server.middlewares.use(serveSitePages(release))
-    server.middlewares.use(serveGoodsImages)
-    server.middlewares.use(serveDocuments)
-    server.middlewares.use(servePortraits)
-    server.middlewares.use(serveAppointmentSite(platform))
-    server.middlewares.use(forbidUseByOtherSites)
-    if (file && process.stdin.isTTY) {
+    const photoFolder = worldFile ? join(dirname(worldFile), 'pictures') : createTemporaryPhotoFolder(server)
+    if (server.httpServer) prepareHttpServer(server.httpServer as Server, platform)
+    addHandlers(server, platform, photoFolder)
+    if (worldFile && process.stdin.isTTY) {
       acceptTerminalCommands(platform, server)
       listCommandsAtStart(server)
     }

@@ -28,34 +28,42 @@ const helmet = 'M24 30a16 16 0 0 1 32 0h3a2.500 2.500 0 0 1 0 5H21a2.500 2.500 0
 
 const shape = (color: string | undefined, outline: string) => `<path fill="${color}" d="${outline}"/>`
 
-/** Draws a face from the shapes above. The number decides the colours, and who has a scarf or a beard. */
+const eyes = '<circle cx="35" cy="38" r="1.600" fill="#33261d"/><circle cx="45" cy="38" r="1.600" fill="#33261d"/>'
+const mouth =
+  '<path d="M36 45.500c2.500 2 5.500 2 8 0" fill="none" stroke="#33261d" stroke-width="1.600" stroke-linecap="round"/>'
+
+/** Draws the helmet or the hair above the face. A scarf lies behind the face, so `drawPortrait` draws it earlier. */
+const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean, hairColor?: string) => {
+  if (outfit === 'work') return shape('#f6b04d', helmet)
+  if (hasScarf) return ''
+  return shape(hairColor, isWoman ? fringe : shortHair)
+}
+
+/** Draws a person from the shapes above. The number decides the colours, and who has a scarf or a beard. */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  // Selects a colour for this number. The next colour follows after `period` numbers.
-  const pick = (colors: string[], period: number) => colors[Math.floor(number / period) % colors.length]
-  const skin = pick(skinColors, 3)
-  const hair = pick(hairColors, 2)
-  const clothes = pick(clothesColors, 1)
-  const background = pick(backgroundColors, 1)
+  /** Selects a colour for this number. The next colour follows after `numbersPerColor` numbers. */
+  const selectColor = (colors: string[], numbersPerColor: number) =>
+    colors[Math.floor(number / numbersPerColor) % colors.length]
+  const skinColor = selectColor(skinColors, 3)
+  const hairColor = selectColor(hairColors, 2)
+  const clothesColor = selectColor(clothesColors, 1)
+  const backgroundColor = selectColor(backgroundColors, 1)
+  const scarfColor = selectColor(clothesColors, 4)
   const hasScarf = isWoman && number % 3 === 1
   const hasBeard = !isWoman && number % 3 === 0
 
-  const headwear = () => {
-    if (outfit === 'work') return shape('#f6b04d', helmet)
-    if (hasScarf) return ''
-    return shape(hair, isWoman ? fringe : shortHair)
-  }
-
-  // From the back to the front.
+  // The shapes from the back to the front.
   return [
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80" width="160" height="160"><rect width="80" height="80" fill="${background}"/>`,
-    isWoman && !hasScarf ? shape(hair, longHair) : '',
-    outfit === 'coat' ? shape('#fff', shoulders) + shape(clothes, collar) : shape(clothes, shoulders),
-    hasScarf ? shape(pick(clothesColors, 4), scarf) : shape(skin, neck),
-    `<ellipse cx="40" cy="37" rx="${hasScarf ? 12 : 13.5}" ry="${hasScarf ? 14 : 15.5}" fill="${skin}"/>`,
-    hasBeard ? shape(hair, beard) : '',
-    headwear(),
-    '<circle cx="35" cy="38" r="1.600" fill="#33261d"/><circle cx="45" cy="38" r="1.600" fill="#33261d"/>',
-    '<path d="M36 45.500c2.500 2 5.500 2 8 0" fill="none" stroke="#33261d" stroke-width="1.600" stroke-linecap="round"/></svg>',
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80" width="160" height="160"><rect width="80" height="80" fill="${backgroundColor}"/>`,
+    isWoman && !hasScarf ? shape(hairColor, longHair) : '',
+    outfit === 'coat' ? shape('#fff', shoulders) + shape(clothesColor, collar) : shape(clothesColor, shoulders),
+    hasScarf ? shape(scarfColor, scarf) : shape(skinColor, neck),
+    `<ellipse cx="40" cy="37" rx="${hasScarf ? 12 : 13.5}" ry="${hasScarf ? 14 : 15.5}" fill="${skinColor}"/>`,
+    hasBeard ? shape(hairColor, beard) : '',
+    drawHeadwearOrHair(isWoman, outfit, hasScarf, hairColor),
+    eyes,
+    mouth,
+    '</svg>',
   ].join('')
 }
 

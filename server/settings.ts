@@ -78,7 +78,7 @@ registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }
 // Sets a new PIN. Users who have one must enter it first.
 registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
-  const { wrongPins, proved } = world.deviceUsers
+  const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
   // After too many wrong PINs, even the right one is refused.
   if (hasTooManyWrongCodes(world, user.id)) return wrongPinResponse
@@ -92,7 +92,7 @@ registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { 
   user.pin = pins.next
   // All other phones are signed out, because somebody may have used the old PIN there.
   user.sessions = [session]
-  proved[user.id] = [session.device]
+  devicesWithPin[user.id] = [session.device]
   return changedResponse
 })
 
@@ -199,8 +199,8 @@ registerHandler(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, req
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has accepted
-// yet, and creates it if there is none.
+// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has
+// accepted yet, and creates it if there is none.
 registerHandler(
   Gistion_Supervisors_AddUserbyQR,
   canManageStaff,

@@ -118,11 +118,14 @@ interface Advertisement {
   end: number
 }
 
-/** Creates the data of the shell. At first, there are no notifications and advertisements. */
+/**
+ * Creates the data of the home screen: the sections that it offers, and the first sample user's loyalty points. There are no
+ * notifications and advertisements yet.
+ */
 export const sampleHomeScreenData = () => ({
-  /** The configuration that applies to all accounts. */
+  /** The configuration of the home screen that applies to all accounts. */
   home: sampleHome(),
-  /** The parts of the configuration that differ for single accounts, by the account's id. */
+  /** The parts of `home` that differ for single accounts, by the account's id. */
   homes: {} as Record<string, Partial<Home>>,
   notifications: [] as Notification[],
   advertisements: [] as Advertisement[],
@@ -135,6 +138,7 @@ export const sampleHomeScreenData = () => ({
       SoldMax: '5000',
       Solde_actuel: '1240',
       Solde_reserve: '150',
+      // The "s" stands for a conversion of points into money that is in progress, here into 150 dirhams.
       Solde_transfere: 's-150',
     },
   } as Record<string, LoyaltyBalance>,
@@ -143,7 +147,10 @@ export const sampleHomeScreenData = () => ({
 /**
  * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
  */
-const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
+const homeOf = ({ shell: { home, homes: exceptions } }: World, accountId: string): Home => ({
+  ...home,
+  ...exceptions[accountId],
+})
 
 /** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
@@ -207,8 +214,8 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
  * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
  * before it opens the screen, which then reads the kind and the id.
  */
-export const notificationTapAction = (kind: string, id: string): string =>
-  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${kind}<@@>${id}` })
+export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
+  storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 
@@ -247,11 +254,15 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
-  // got the last response, so the platform sends the same notifications again.
+  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone
+  // never got the last response, so the platform sends the same notifications again.
   const hasNew = notificationsAfter(session.heard).length > 0
-  if (hasNew) Object.assign(session, { heardBefore: session.heard, heard: world.lastId })
-  const notifications = notificationsAfter(session.heardBefore ?? session.heard).map(notification => ({
+  if (hasNew) {
+    session.heardBefore = session.heard
+    session.heard = world.lastId
+  }
+  const lastReceivedId = session.heardBefore ?? session.heard
+  const notifications = notificationsAfter(lastReceivedId).map(notification => ({
     ...notification,
     text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
   }))

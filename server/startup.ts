@@ -22,13 +22,16 @@ import { terminalCommands } from './commands'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import type { World } from './world'
 
-/** Gives each city of a country a key. The keys of the other cities follow `firstKey`. */
-const numberCities = (firstKey: number, labels: string[]) =>
-  labels.map((label, index) => ({ key: String(firstKey + index), label }))
+/** Gives each city of a country a key. The first city gets the key `firstKey`, the second the next number, and so on. */
+const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }) =>
+  names.map((label, index) => ({ key: String(firstKey + index), label }))
 
 /** Joins what the app has to know about the phone numbers of a country: the dial code, the length and an example. */
 const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
   [dialCode, digits, example].join()
+
+/** If this number changes, the app verifies phones by a QR code again. */
+const qrVerificationNumber = '10'
 
 /**
  * Sets which steps of the verification users of a country go through: either all of them or none. They concern the phone
@@ -41,8 +44,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
   state_QR: areRequired,
-  // If this number changes, the app verifies the phone by a QR code again.
-  NbrRefrcheQR_QR: '10',
+  NbrRefrcheQR_QR: qrVerificationNumber,
   state_GPS: areRequired,
 })
 
@@ -53,22 +55,28 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/** Creates the countries and the rules for installing the app on a new phone. */
-export const sampleInstallationSettings = () => ({
+/**
+ * Creates the data for installing the app on new phones, such as the countries. Nobody is blocked, and no codes have been sent
+ * yet.
+ */
+export const sampleInstallationData = () => ({
   version: '1.0.0',
   countries: [
     {
       country: 'Maroc',
       phone: phoneFormat({ dialCode: '+212', digits: 10, example: '0612345678' }),
       currency: 'DH-MAD',
-      cities: numberCities(1, ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda']),
+      cities: numberCities({
+        firstKey: 1,
+        names: ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'],
+      }),
       verification: verificationSteps({ areRequired: false }),
     },
     {
       country: 'Tunisie',
       phone: phoneFormat({ dialCode: '+216', digits: 8, example: '20123456' }),
       currency: 'DT-TND',
-      cities: numberCities(21, ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès']),
+      cities: numberCities({ firstKey: 21, names: ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'] }),
       verification: verificationSteps({ areRequired: true }),
     },
   ],
@@ -83,6 +91,7 @@ export const sampleInstallationSettings = () => ({
   refused: {} as Record<string, string>,
   /** The verification code that was sent to each phone number and e-mail address. */
   codes: {} as Record<string, string>,
+  /** The QR codes that new phones display. */
   qr: [] as PhoneQrCode[],
 })
 
@@ -106,7 +115,9 @@ const guestAccess = ({ startup, users }: World) => {
   const user = users.find(({ id }) => id === guest.user)
   return {
     offered: guest.offered ? '1' : '0',
+    // The app signs guests in at once, instead of listing the guest as the only user of the phone.
     automatic: true,
+    // The app expects the data of the user under this name.
     account: {
       country: countries[0]!.country,
       city: user?.city ?? '',
@@ -187,8 +198,9 @@ const sendCode =
     if (Object.hasOwn(refused, contact)) {
       // The end of the block, or '' if the block is permanent.
       const blockedUntil = refused[contact]
-      const code = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
-      return { code, sentCode: blockedUntil, wait: '' }
+      const responseCode = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
+      // No code is sent, so the app expects the end of the block in the field for the code.
+      return { code: responseCode, sentCode: blockedUntil, wait: '' }
     }
     // The app repeats the request if the response was lost. Then the user must not get a second code.
     const sentCode = codes[contact] ?? createVerificationCode()

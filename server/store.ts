@@ -53,7 +53,7 @@ interface Order {
   state: string
 }
 
-/** The state of an order that is being prepared. */
+/** The state of an order that is being prepared. `orderStates` only has the states that the app treats specially. */
 const preparingState = '2'
 
 /** The text that users read for each state of an order. */
@@ -80,14 +80,26 @@ const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
   roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
-/** Creates six orders for an account, in all states and of different products, the latest first. */
+/** The states of an account's sample orders, the latest order first. */
+const sampleOrderStates = [
+  orderStates.sent,
+  preparingState,
+  orderStates.inDelivery,
+  orderStates.problem,
+  orderStates.delivered,
+  orderStates.delivered,
+]
+
+/** Creates an order for each of the sample states, the latest first. */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
-  const { sent, problem, inDelivery, delivered } = orderStates
-  return [sent, preparingState, inDelivery, problem, delivered, delivered].map((state, index): Order => {
-    const product = products[Number(account) + index * 11]!
+  const accountNumber = Number(account)
+  // Later orders need greater ids. The latest order has the id 810 in the first account, 820 in the second, and so on.
+  const latestId = 800 + accountNumber * 10
+  return sampleOrderStates.map((state, index): Order => {
+    // Each order is for another product, and no two accounts have ordered the same ones.
+    const product = products[accountNumber + index * 11]!
     return {
-      // Later orders have greater ids. Those of the first account are 805 to 810, those of the second 815 to 820, and so on.
-      id: `${800 + Number(account) * 10 - index}`,
+      id: `${latestId - index}`,
       date: `${28 - index * 3}/09/2026 ${10 + index}:15`,
       account,
       user: firstUserId,

@@ -17,6 +17,7 @@ import {
   authorOrAdminAccessRule,
   changeOwnItem,
   createEmptyPhotoSlots,
+  fillPhotoSlots,
   findOwnItem,
   formatDate,
   type Item,
@@ -83,37 +84,50 @@ const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${cla
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
 const sampleStars = [5, 4, 5, 3, 4, 4, 0]
 
+/** The shop of a sample supplier: who it belongs to, what it sells, and in which language. */
+interface SampleShop {
+  index: number
+  account: string
+  user: string
+  language: SampleLanguage
+  /** The product classes of the store whose products the shop also sells. */
+  classes: ProductClass[]
+}
+
 /** Creates a shop that has a section for each class. Its likes and visits are invented, but the same at each start. */
-const createShop = (shopIndex: number, classes: ProductClass[], language: SampleLanguage): Shop => ({
-  likes: (shopIndex * 53 + 128) % 240,
-  stars: sampleStars[shopIndex] ?? 0,
+const createShop = ({ index, classes, language }: SampleShop): Shop => ({
+  likes: (index * 53 + 128) % 240,
+  stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
   // Each shop has slightly more visits a day than the one before, and fewer views of its products.
-  visits: sampleCounts({ highest: 8 + shopIndex }),
-  views: sampleCounts({ highest: 29 - shopIndex }),
-  sections: classes.map(({ id, names }) => ({ id: sectionId(shopIndex, id), name: names[language] })),
+  visits: sampleCounts({ highest: 8 + index }),
+  views: sampleCounts({ highest: 29 - index }),
+  sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })
 
 /** The products of the first sample user that aren't published, by their position in the shop. */
 const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
 
-/**
- * Creates the product that a sample shop sells from a product of the store. The index decides which optional parts it has,
- * so that the shop contains examples of all cases.
- */
-const createProduct = (
-  { names, price, picture, class: classId }: StoreProduct,
-  index: number,
-  shop: { index: number; account: string; user: string; language: SampleLanguage; classes: ProductClass[] },
-): Product => {
-  const productClass = shop.classes.find(({ id }) => id === classId)
+/** Decides which optional parts a sample product has. They vary with its index, so that each shop has examples of all cases. */
+const optionalParts = (index: number) => {
   const isPriceOnRequest = index % 9 === 8
-  const hasDiscount = index % 3 === 0 && !isPriceOnRequest
-  const hasDescription = index % 4 !== 3
-  const hasSection = index % 7 !== 6
-  // Some products have no photo, and the others have up to three.
-  const photoCount = index % 11 === 10 ? 0 : 1 + (index % 3)
+  return {
+    isPriceOnRequest,
+    hasDiscount: index % 3 === 0 && !isPriceOnRequest,
+    hasDescription: index % 4 !== 3,
+    hasSection: index % 7 !== 6,
+    photoCount: index % 11 === 10 ? 0 : 1 + (index % 3),
+  }
+}
+
+/** Creates a product of a sample shop. Its name, photos and price come from a product of the store. */
+const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
+  const { names, price, picture, class: classId } = storeProduct
+  const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
+  const productClass = shop.classes.find(({ id }) => id === classId)
+  const views: GoodsView[] = [1, 2, 3]
+  const photos = views.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
     // The products of the first shop have ids from 2000 on, those of the second from 2100 on, and so on.
@@ -127,33 +141,40 @@ const createProduct = (
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
-    photos: createEmptyPhotoSlots().map((_, slot) =>
-      slot < photoCount ? goodsImageUrl(picture, (slot + 1) as GoodsView) : '',
-    ),
+    photos: fillPhotoSlots(photos),
     at: Date.now() - index * 2 * dayMs,
     views: (index * 29) % 180,
   }
 }
 
+/** Lists the suppliers' accounts, each with the language, the user and the product classes of its shop. */
+const findSampleShops = (classes: ProductClass[]) => {
+  const { accounts, links } = samplePeople()
+  const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
+  return suppliers.map(({ id, name }, index): SampleShop => {
+    // The shop of the last supplier is still empty. All others sell every third class of the store.
+    const isEmpty = index === suppliers.length - 1
+    return {
+      index,
+      account: id,
+      user: links.find(link => link.account === id)?.user ?? '',
+      // Shops with an Arabic name have Arabic products.
+      language: /[a-z]/i.test(name) ? 'fr' : 'ar',
+      classes: isEmpty ? [] : classes.filter(({ id }) => (Number(id) + index) % 3 === 0),
+    }
+  })
+}
+
 /** Creates the sample shops and their products. */
 export const sampleSuppliers = () => {
-  const { accounts, links } = samplePeople()
   const { classes, products: storeProducts } = sampleProducts()
-  const shops: Record<string, Shop> = {}
-  const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
-  const products = suppliers.flatMap(({ id: account, name }, index) => {
-    // Shops with an Arabic name have Arabic products.
-    const language = /[a-z]/i.test(name) ? 'fr' : 'ar'
-    const user = links.find(link => link.account === account)?.user ?? ''
-    // Each shop sells every third class of the store. The shop of the last supplier is still empty.
-    const soldClasses = classes.filter(({ id }) => index < 6 && (Number(id) + index) % 3 === 0)
-    shops[account] = createShop(index, soldClasses, language)
-    return storeProducts
-      .filter(product => soldClasses.some(({ id }) => id === product.class))
-      .map((product, productIndex) =>
-        createProduct(product, productIndex, { index, account, user, language, classes: soldClasses }),
-      )
-  })
+  const sampleShops = findSampleShops(classes)
+  const shops: Record<string, Shop> = Object.fromEntries(sampleShops.map(shop => [shop.account, createShop(shop)]))
+  const products = sampleShops.flatMap(shop =>
+    storeProducts
+      .filter(product => shop.classes.some(({ id }) => id === product.class))
+      .map((product, index) => createProduct(product, index, shop)),
+  )
   return { shops, products }
 }
 
@@ -165,16 +186,16 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
-/**
- * Returns a shop as the supplier and its visitors see it. The name, the kind and the district are those of the supplier's
- * account.
- */
+/** Returns a shop as the supplier and its visitors see it. Its name and contact details are those of the supplier's account. */
 const shopSummary = (world: World, account: Account, shop: Shop) => {
-  const { city, phones } = account
+  const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones
   return {
-    // The other fields of the account aren't sent, because only the fields of the response are encoded.
-    ...account,
+    id,
+    name,
+    kind,
+    logo,
+    district,
     icon: account.icon || shop.icon,
     likes: String(shop.likes),
     stars: String(shop.stars),
@@ -212,6 +233,7 @@ const productDetails = (world: World, product: Product) => {
     ownerAccount: product.account,
     ownerUser: product.user,
     refused: product.refused,
+    // For a product without a section, the app expects this id in place of a name.
     sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSectionsId,
   }
 }
@@ -224,7 +246,7 @@ const morePhotos = '4'
 // Handles the photos, the review and the deletion of products.
 registerItemHandlers(productVerbs, {
   canPublish: isSupplier,
-  itemsOf: productsOf,
+  getItems: productsOf,
   deleteItem: ({ suppliers }, deleted) => {
     suppliers.products = suppliers.products.filter(product => product !== deleted)
   },

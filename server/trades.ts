@@ -5,7 +5,7 @@ import { addIds } from './people'
 import { registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeOrLaboratoryWith } from './rights'
-import { findCity, sampleInstallationSettings } from './startup'
+import { findCity, sampleInstallationData } from './startup'
 import { type Translations, translate } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
@@ -113,7 +113,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
 
 /** Creates the sample tradespeople in all cities of both countries. Small cities don't have all trades. */
 export const sampleTradespeople = () => {
-  const cities = sampleInstallationSettings().countries.flatMap(country => country.cities)
+  const cities = sampleInstallationData().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
     trades.flatMap(trade =>
       Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),

@@ -69,6 +69,9 @@ const pageSize = 8
 /** Returns a fixed number of addresses, as the app expects it. Empty slots have ''. */
 const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
+/** Returns the first attachment, or '' if all slots are empty. */
+const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
+
 // ---- The sample unions ----
 
 // The sample data are numbered from these ids. Ads and products have other ids, because the review finds items of all kinds by
@@ -79,91 +82,119 @@ const firstMembershipId = 801
 /** The states of the first user's latest announcements, by their position. All others are published. */
 const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
 
-/** Creates a sample announcement. The further down its position in the list is, the older it is, and the more views it has. */
+/** Who published a sample announcement, when, and how many users have seen it. */
+interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
+  ageInHours: number
+  views: number
+}
+
+/** Creates a sample announcement. The sample only contains its texts and attachments. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
-  position: number,
-  origin: Pick<Item, 'account' | 'user' | 'state'>,
+  { ageInHours, views, ...publisher }: Publication,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
   text,
   style,
-  ...origin,
+  ...publisher,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
+  // There is no such film. The app only needs an address to show that the announcement has a film.
   films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
-  // The latest announcement is five hours old. The others follow about every two days, at different times of the day.
-  at: Date.now() - (5 + position * 53) * hourMs,
-  // Some positions lie between two others, such as 0.5.
-  views: Math.round(position * 17),
+  at: Date.now() - ageInHours * hourMs,
+  views,
 })
 
-/**
- * Creates the sample announcements of all unions of a kind. The first union belongs to the first sample user, and has
- * announcements in all states.
- */
-const createAnnouncements = (kind: UnionKind, [ownUnion, ...otherUnions]: Account[]) => [
-  ...newsSamples[kind].own.map((sample, index) => {
-    const state = ownStates[index] ?? itemState.published
-    return createAnnouncement(sample, index, { account: ownUnion!.id, user: firstUserId, state })
-  }),
-  ...newsSamples[kind].others.map((sample, index) => {
-    // The administrators of these unions have the same ids as their accounts.
-    const { id } = otherUnions[index % otherUnions.length]!
-    // The list shows all announcements by date. These positions lie between those of the first union's announcements.
-    const position = index * 2.5 + 0.5
-    return createAnnouncement(sample, position, { account: id, user: id, state: itemState.published })
-  }),
-]
+/** Creates the announcements of the first sample user's union, in all states. */
+const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
+  samples.map((sample, index) =>
+    createAnnouncement(sample, {
+      account: unionId,
+      user: firstUserId,
+      state: ownStates[index] ?? itemState.published,
+      // The latest announcement is five hours old. The others follow about every two days, at different times of the day.
+      ageInHours: 5 + index * 53,
+      views: index * 17,
+    }),
+  )
+
+/** Creates the announcements of the other unions, which take turns. */
+const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) =>
+  samples.map((sample, index) => {
+    const union = unions[index % unions.length]!
+    return createAnnouncement(sample, {
+      account: union.id,
+      // The administrators of these unions have the same ids as their accounts.
+      user: union.id,
+      state: itemState.published,
+      // About every five days, so that the list of all announcements mixes them with those of the first user's union.
+      ageInHours: 31.5 + index * 132.5,
+      views: Math.round(8.5 + index * 42.5),
+    })
+  })
+
+/** How an account is related to a union: as a member, or waiting for its request to be accepted. */
+type UnionRelation = 'waiting' | 'member'
 
 /**
  * The relation of the first sample user to each of the three unions of a kind, so that the app shows all cases: the user can
  * still join the first union, is a member of the second, and waits for the third to accept the request.
  */
-const firstUserRelations = ['none', 'member', 'waiting'] as const
+const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
 /**
- * Returns how a professional is related to a union. This is for all except the first sample user: they have all asked to join
- * the first union, and some also another one.
+ * Returns the relation of any other sample user to a union, or undefined if there is none. All of them have asked to join the
+ * first union. A third of them have also asked to join the second union, and another third the last one.
  */
-const colleagueRelation = (unionIndex: number, index: number) => {
-  const hasAskedToJoin = unionIndex === 0 || index % 3 === unionIndex
-  if (!hasAskedToJoin) return 'none'
-  // Every fifth request is still waiting.
-  return index % 5 === 4 ? 'waiting' : 'member'
+const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
+  const isFirstUnion = unionIndex === 0
+  const additionalUnionIndex = userIndex % 3
+  if (!isFirstUnion && unionIndex !== additionalUnionIndex) return undefined
+  const isStillWaiting = userIndex % 5 === 4
+  return isStillWaiting ? 'waiting' : 'member'
 }
 
-/** Creates the sample memberships of professionals in the unions that they can join, and their requests to join. */
-const createMemberships = (unions: Account[], professionals: Account[]) =>
+/** A laboratory or practice that can join a union, and its administrator. */
+interface PossibleMember {
+  accountId: string
+  userId: string
+}
+
+/** Creates the memberships of laboratories and practices in these unions, and their requests to join. */
+const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
-    professionals.flatMap((account, index): Omit<Membership, 'id'>[] => {
-      // The first user's accounts have the lowest ids. All others have the id of their user.
-      const belongsToFirstUser = Number(account.id) < Number(guestId)
-      const relation = belongsToFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
-      if (!relation || relation === 'none') return []
-      return [
-        {
-          union: union.id,
-          account: account.id,
-          user: belongsToFirstUser ? firstUserId : account.id,
-          waits: relation === 'waiting',
-          // Spreads the requests over the last months.
-          at: Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs,
-        },
-      ]
+    possibleMembers.flatMap(({ accountId, userId }, index): Omit<Membership, 'id'>[] => {
+      const isFirstUser = userId === firstUserId
+      const relation = isFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
+      if (!relation) return []
+      // Spreads the requests over the last months.
+      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
+      return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
     }),
   )
 
-/** Creates the sample announcements and memberships of all unions. */
+/** Returns the laboratories or practices that can join unions of this kind. Guests can't join any. */
+const findPossibleMembers = (unionKind: UnionKind) => {
+  const { accounts, links } = samplePeople()
+  return accounts
+    .filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
+    .map(({ id }): PossibleMember => {
+      const adminLink = links.find(({ account, role }) => account === id && role === 'admin')!
+      return { accountId: id, userId: adminLink.user }
+    })
+}
+
+/** Creates the sample announcements and memberships of all unions. Each union is an account of its own. */
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
-  const unionsOfKind = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-  /** Returns the laboratories or practices that can join unions of this kind. Guests can't join any. */
-  const possibleMembers = (unionKind: UnionKind) =>
-    accounts.filter(({ id, kind }) => id !== guestId && tradeUnionKindForAccount(kind) === unionKind)
-
-  const news = unionKinds.flatMap(kind => createAnnouncements(kind, unionsOfKind(kind)))
-  const members = unionKinds.flatMap(kind => createMemberships(unionsOfKind(kind), possibleMembers(kind)))
+  const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
+  const news = unionKinds.flatMap(kind => {
+    // The first union of each kind belongs to the first sample user.
+    const [ownUnion, ...otherUnions] = findUnions(kind)
+    const { own, others } = newsSamples[kind]
+    return [...createOwnAnnouncements(own, ownUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
+  })
+  const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
   return {
     news: addIds(news, firstAnnouncementId) as StoredAnnouncement[],
     members: addIds(members, firstMembershipId) as Membership[],
@@ -184,8 +215,9 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/** Returns an announcement as lists display it. */
+/** Returns an announcement as lists display it, with the union that has published it. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
+  // Each union is an account.
   const union = findAccount(world, announcement.account)
   return {
     ...announcement,
@@ -195,9 +227,9 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
     description: announcement.text,
     avatar: union ? unionIcon(union) : '',
     union: union?.name ?? '',
-    photo: announcement.photos.find(Boolean) ?? '',
-    document: announcement.documents.find(Boolean) ?? '',
-    film: announcement.films[0] ?? '',
+    photo: firstAttachment(announcement.photos),
+    document: firstAttachment(announcement.documents),
+    film: firstAttachment(announcement.films),
   }
 }
 
@@ -240,7 +272,7 @@ registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { worl
 // Handles the photos, the review and the deletion of announcements.
 registerItemHandlers(announcementVerbs, {
   canPublish: isUnion,
-  itemsOf: ({ unions }) => unions.news,
+  getItems: ({ unions }) => unions.news,
   deleteItem: ({ unions }, deleted) => {
     unions.news = unions.news.filter(announcement => announcement !== deleted)
   },
@@ -256,9 +288,9 @@ registerItemHandlers(announcementVerbs, {
  * Returns the members of the requester's union and the accounts that have asked to join it, each with the user who represents
  * it.
  */
-const ownMemberships = (world: World, { account }: Member) =>
+const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members
-    .filter(({ union }) => union === account.id)
+    .filter(({ union }) => union === requestersUnion.id)
     .map(membership => {
       // The user who has sent the request or, if they have left the account, its administrator.
       const userId = authorIdOrElseAdminId(world, membership)

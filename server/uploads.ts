@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { join } from 'node:path'
-import { pipeline } from 'node:stream'
+import { pipeline, type Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import busboy from 'busboy'
 import sharp from 'sharp'
@@ -40,21 +40,29 @@ const maxBytes = 20_000_000
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
 /**
- * Reads the photo from the form field "file" of an upload. Returns undefined if the photo is missing, too large or not a JPEG
- * file. Rejects if the connection breaks or the form can't be read.
+ * Reads a file from the upload form. Returns undefined if it's too large or no JPEG file, or if it isn't in the form's field
+ * "file".
+ */
+const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
+  const bytes = await buffer(file)
+  const isAccepted = fieldName === 'file' && !file.truncated && isJpeg(bytes)
+  return isAccepted ? bytes : undefined
+}
+
+/**
+ * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
+ * breaks or the form can't be read.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
     const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: maxBytes } })
-    let photo: Promise<Buffer | undefined> = Promise.resolve(undefined)
-    form.on('file', (field, file) => {
-      photo = buffer(file).then(bytes => {
-        const isAccepted = field === 'file' && !file.truncated && isJpeg(bytes)
-        return isAccepted ? bytes : undefined
-      })
+    let photo: Promise<Buffer | undefined> | undefined
+    form.on('file', (fieldName, file) => {
+      photo = readPhoto(fieldName, file)
+      // If the connection breaks, the form may fail first. Then nothing else would handle the error of the photo.
       photo.catch(reject)
     })
-    // The form closes after its last field. By then, `photo` has been set if there is one.
+    // The form closes after its last field. By then, the photo is being read if there is one.
     form.on('close', () => resolve(photo))
     form.on('error', reject)
     request.on('error', reject)
@@ -78,11 +86,29 @@ const storePhoto = async (folder: string, bytes: Buffer) => {
 
 let lastStored: Promise<unknown> = Promise.resolve()
 
-/** Stores a photo after all earlier ones, because converting several large photos at once would block the server. */
-const storePhotoInTurn = (folder: string, bytes: Buffer) => {
+/**
+ * Stores a photo when all earlier ones have been stored, because converting several large photos at once would block the
+ * server. Returns the file name of the reduced photo.
+ */
+const storePhotoAfterOthers = (folder: string, bytes: Buffer) => {
   const stored = lastStored.then(() => storePhoto(folder, bytes))
   lastStored = stored.catch(() => {})
   return stored
+}
+
+/** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
+const uploadFailed = 'off'
+
+/** Stores the photo of an upload. Returns the response: "on" and the photo's file name, or "off". */
+const processUpload = async (request: IncomingMessage, folder: string) => {
+  try {
+    const photo = await receivePhoto(request)
+    if (!photo) return uploadFailed
+    const fileName = await storePhotoAfterOthers(folder, photo)
+    return `${successState}@_@${fileName}`
+  } catch {
+    return uploadFailed
+  }
 }
 
 /** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */
@@ -96,11 +122,5 @@ export const serveUploads =
     }
     if (request.method !== 'POST' || !uploadPaths.includes(pathname)) return next()
     response.setHeader('Content-Type', 'text/plain')
-    try {
-      const photo = await receivePhoto(request)
-      response.end(photo ? `${successState}@_@${await storePhotoInTurn(folder, photo)}` : 'off')
-    } catch {
-      // The response needs no reason: without one, the app shows a message of its own.
-      response.end('off')
-    }
+    response.end(await processUpload(request, folder))
   }

@@ -1,7 +1,7 @@
 // The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
 // Each area declares its own part, next to the verbs that use it.
 import { md5Hex } from '../src/core/wire/envelope'
-import { sampleSignInRules } from './accounts'
+import { sampleSignInData } from './accounts'
 import { sampleAds } from './ads'
 import { sampleAppointments } from './appointmentSamples'
 import { sampleDeviceUsers } from './deviceUsers'
@@ -10,7 +10,7 @@ import { sampleLaboratoryCatalogues } from './laboratoryMenus'
 import { samplePatients } from './patients'
 import { samplePeople } from './people'
 import { sampleHomeScreenData } from './shell'
-import { sampleInstallationSettings } from './startup'
+import { sampleInstallationData } from './startup'
 import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
@@ -30,9 +30,9 @@ const createWorld = () => ({
   /** The id that `newId` returned last. */
   lastId: 1000,
   ...samplePeople(),
-  startup: sampleInstallationSettings(),
+  startup: sampleInstallationData(),
   deviceUsers: sampleDeviceUsers(),
-  signIn: sampleSignInRules(),
+  signIn: sampleSignInData(),
   shell: sampleHomeScreenData(),
   menus: sampleLaboratoryCatalogues(),
   suppliers: sampleSuppliers(),
@@ -54,8 +54,9 @@ const schemaOf = (value: unknown): unknown => {
   if (typeof value !== 'object' || value === null) return typeof value
   const fields = Object.entries(value)
   const [firstName = '', firstValue] = fields[0] ?? []
-  // Names of fields never begin with a digit, but ids and dates do. So this is a table, whose entries also have the same format.
+  // In a table, such as the shops by their account's id, each name is an id or a date. Only these begin with a digit.
   const isTable = /^\d/.test(firstName)
+  // All entries of a table have the same format, so the first one describes them.
   if (isTable) return [schemaOf(firstValue)]
   return fields.map(([name, part]) => [name, schemaOf(part)])
 }

@@ -13,8 +13,8 @@ const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => ()
   import('./startup/contactEntry').then(entries => ({ default: entries[name] }))
 const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
   import('./startup/contactCode').then(codes => ({ default: codes[name] }))
-const terms = (kind: 'dentistPrivilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
-  import('./laboratory/terms').then(terms => ({ default: terms[kind][part] }))
+const privilegesOrOffers = (kind: 'dentistPrivilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
+  import('./laboratory/privilegesAndOffers').then(screens => ({ default: screens[kind][part] }))
 const directorList = (name: keyof typeof import('./director/lists')) => () =>
   import('./director/lists').then(lists => ({ default: lists[name] }))
 const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
@@ -74,10 +74,10 @@ export const screens = {
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': terms('dentistPrivilegeScreens', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': terms('dentistPrivilegeScreens', 'add'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': terms('specialOfferScreens', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': terms('specialOfferScreens', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': privilegesOrOffers('dentistPrivilegeScreens', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': privilegesOrOffers('dentistPrivilegeScreens', 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': privilegesOrOffers('specialOfferScreens', 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': privilegesOrOffers('specialOfferScreens', 'add'),
   'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
     import('./laboratory/gallery').then(gallery => ({ default: gallery.editorScreen })),
   'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>

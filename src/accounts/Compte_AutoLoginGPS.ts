@@ -14,7 +14,7 @@ import { writeFailedCode } from '../core/wire/responseCodes'
  * the servers reject the position.
  */
 const sendPosition = async (position: string) => {
-  // If saving has failed, `sendRequest` repeats the request.
+  // `sendRequest` repeats the request if this function returns false.
   const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
   const { code } = await sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
   if (code !== positionSavedCode) return leaveAccount()

@@ -12,7 +12,7 @@ import {
   openScreenIfExists,
   pressEffectMs,
   reloadScreen,
-  runAfterTapFeedback,
+  runWhenPressEffectEnds,
   waitUntilScreenCloses,
 } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
@@ -27,7 +27,8 @@ import {
   vide_localStorage_LS as clearInstallation,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { card, iconButton, pageHeader, row, runAfterPressEffect, tabBar } from '../core/ui'
+import { card, iconButton, pageHeader, row, tabBar, tapHandlerWithPressEffect } from '../core/ui'
+import type { Decoded } from '../core/wire/codec'
 import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
@@ -44,6 +45,7 @@ type UserListResponse = ResponseOf<typeof CompteUser_list>
 
 interface ListedUser {
   user: DeviceUser
+  /** Missing if the user was found by the phone itself. */
   foundBy?: 'mail' | 'telephone'
 }
 
@@ -64,8 +66,8 @@ const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  // Clear the PIN, because somebody else may hold the phone by now. The other values stay.
-  if (newContent === form) form.showAllFieldsWithoutPin()
+  // Somebody else may hold the phone by now, so the form opens without the PIN.
+  if (newContent === form) form.clearPinAndShowFields()
   content = newContent
   canCloseContent = canClose
   selectedTab = tab
@@ -101,11 +103,14 @@ const openHiddenAccounts = () =>
 
 const newUserRow = () => {
   const title = Lang_txt_G[txtG.newUser]
-  const onTap = runAfterPressEffect(openRegistration)
+  const onTap = tapHandlerWithPressEffect(openRegistration)
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
-/** Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. */
+/**
+ * Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. A picture
+ * on the card shows whether the user was found by their e-mail address or phone number (`foundBy`).
+ */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -124,7 +129,7 @@ const userList = () => html`
 const reloadUserList = () => {
   // Stored input would make the reloaded screen open the registration form.
   discardUnsavedInput()
-  runAfterTapFeedback(reloadScreen)
+  runWhenPressEffectEnds(reloadScreen)
 }
 
 /**
@@ -135,8 +140,9 @@ const returnToUserList = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
   // Without users, there is no list, so show the form.
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
-  const keepCurrentList = () => {}
-  void refreshUsers(keepCurrentList)
+  // If there is no response, the list stays as it is.
+  const onFailure = () => {}
+  void refreshUsers(onFailure)
 }
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -157,29 +163,34 @@ const restartInstallation = () => {
   openScreen('Install__ApiInfoBaze')
 }
 
-/**
- * Signs the guest in automatically if the servers want that. Otherwise, lists the guest as the only user. If guests have no
- * access any more, the installation then restarts, so that the user can create an account.
- */
-const loadGuest = () => {
-  const { automatic: signsInAutomatically, account } = guestRecord.read(persistent.guestAccount)
+type GuestAccount = Decoded<typeof guestRecord>['account']
+
+/** Returns the guest in the form of a user, so that the list of users can show them. */
+const guestAsUser = ({ user, state, pin }: GuestAccount): DeviceUser => {
   const emptyUser = deviceUser.read('')
-  const guest: DeviceUser = {
-    ...emptyUser,
-    id: account.user,
-    name: Lang_txt_G[txtG.guest],
-    ActiveCompte: account.state,
-    pin: account.pin,
-  }
+  return { ...emptyUser, id: user, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
+}
+
+/** Shows a list with the guest as the only user. */
+const listGuest = (guest: DeviceUser) => {
+  listedUsers = [{ user: guest }]
+  content = userList
+}
+
+/** Signs the guest in if the servers want that to happen automatically. Otherwise, lists the guest as the only user. */
+const loadGuest = () => {
+  const { automatic, account } = guestRecord.read(persistent.guestAccount)
+  const guest = guestAsUser(account)
   const hasAccess = account.state === activation.active
-  if (hasAccess && signsInAutomatically) {
+  if (hasAccess && automatic) {
     signInWithoutPin(guest)
     return waitUntilScreenCloses()
   }
-  listedUsers = [{ user: guest }]
-  content = userList
-  // The guest's card says why there is no access. Give the user time to read it.
+  listGuest(guest)
+  // The guest's card says why there is no access. After five seconds, the installation starts again, so that the user can
+  // create an account instead.
   if (!hasAccess) setTimeout(restartInstallation, 5000)
+  return undefined
 }
 
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
@@ -201,17 +212,16 @@ const showUsers = (response: UserListResponse) => {
   const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // The servers may report users with this phone number or e-mail address, but return none. The screen then only shows its
-  // tabs.
-  if (response.code === userListCodes.foundForContact && users.length === 0) return
-  content = userList
+  // This code says that users were found, but the response may still contain none. The screen then shows only its tabs.
+  const showsOnlyTabs = response.code === userListCodes.foundForContact && users.length === 0
+  if (!showsOnlyTabs) content = userList
 }
 
 /** Creates an empty registration form. The country decides which fields it has. */
 const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
   registrationForm({
     requirements,
-    // On a phone without users, the first tab shows the form, too, but without the phone number and e-mail address.
+    // Without users, the form replaces the list of users on the first tab. There, it doesn't show these two values.
     showsPhoneAndEmail: () => selectedTab === 'registration',
     // Called when the form was sent, but the new user can't sign in yet.
     showMessage: message => {
@@ -231,17 +241,8 @@ const isCompleteResponse = (response: UserListResponse) => {
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
   sendRequest(CompteUser_list, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
-/**
- * Lists the users in the response, or shows the registration form if there are none. If the phone is blocked, opens a screen
- * that says so.
- */
-const processUsers = (response: UserListResponse) => {
-  if (isPhoneBlocked(response)) {
-    openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
-    return waitUntilScreenCloses()
-  }
-  if (isGuest()) return loadGuest()
-
+/** Shows the users in the response, or the registration form if there are none. */
+const showUsersOrForm = (response: UserListResponse) => {
   // A refresh keeps the existing form, because the user may have begun to fill it in.
   form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
@@ -252,15 +253,28 @@ const processUsers = (response: UserListResponse) => {
   }
 }
 
+/** Opens the screen that says that the phone is blocked. */
+const openBlockedPhoneScreen = () => {
+  openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
+  return waitUntilScreenCloses()
+}
+
+/** Shows the users in the response, or the guest. If another screen opens instead, returns a promise that never resolves. */
+const processResponse = (response: UserListResponse) => {
+  if (isPhoneBlocked(response)) return openBlockedPhoneScreen()
+  if (isGuest()) return loadGuest()
+  return showUsersOrForm(response)
+}
+
 /** Requests the users of this phone, and lists them. If there are none, shows the registration form. */
-const loadUsers = async () => processUsers(await requestUsers())
+const loadUsers = async () => processResponse(await requestUsers())
 
 /** Updates the list of users in the background, if it is displayed. Calls `onFailure` if there is no response. */
 const refreshUsers = async (onFailure: () => void) => {
   const isListDisplayed = () => content === userList
   const response = await requestUsers({ fallback: onFailure, isStillWanted: isListDisplayed })
   // The user may have opened something else since the request was sent.
-  if (isListDisplayed()) await processUsers(response)
+  if (isListDisplayed()) await processResponse(response)
   redrawScreen()
 }
 
@@ -304,9 +318,10 @@ const clearPreviousUser = () => {
  * the same.
  */
 const storeVerificationSettings = () => {
+  // "vide" says that the country required none. An empty value would say that no installation was finished.
   const settings = persistent.verificationSettings || 'vide'
+  // The next installation first compares the hash, and only if that has changed, the settings one by one.
   persistent.lastVerificationSettings = settings
-  // The settings are compared one by one later. The hash shows whether any of them has changed.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
@@ -376,7 +391,9 @@ export default defineScreen({
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
       leading: canCloseContent
-        ? iconButton('back', Lang_txt_G[txtG.cancel], runAfterPressEffect(closeContent), { id: 'btn_anullinstalation' })
+        ? iconButton('back', Lang_txt_G[txtG.cancel], tapHandlerWithPressEffect(closeContent), {
+            id: 'btn_anullinstalation',
+          })
         : undefined,
     })}
     ${tabs()}

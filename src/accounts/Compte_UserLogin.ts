@@ -1,6 +1,6 @@
 // Which account does the user work in? The default account opens by itself. Otherwise, users select one of their accounts,
 // create a new one, join somebody else's as staff, or enter the patient area of their practice.
-import { html, nothing } from 'lit-html'
+import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
@@ -24,7 +24,7 @@ import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHeader, row, runAfterPressEffect, withLineBreaks } from '../core/ui'
+import { card, emptyState, notice, pageHeader, row, tapHandlerWithPressEffect, withLineBreaks } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -89,17 +89,18 @@ const stopRefreshing = () => {
 
 // ---- Storing the response of a sign-in ----
 
-/**
- * Stores the settings for accounts, with "vide" for missing ones, and the user's city if the servers know it. The city is
- * ignored in a response without settings.
- */
-const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
+/** Stores the servers' settings for accounts. "vide" stands for a missing setting. */
+const storeAccountSettings = ({ dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
   persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
   persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
   persistent.menuSwitches = settings?.GistionApps || 'vide'
   persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
   persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
   persistent.newAccountConfig = settings?.plusOption || 'vide'
+}
+
+/** Stores the user's city if the servers know it. A response without settings for accounts doesn't change the city. */
+const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
   if (!settings || !city) return
   persistent.city = city.key
   persistent.cityName = city.label
@@ -107,10 +108,11 @@ const storeConfiguration = ({ VD: city, dataconfigration_listinfocomptegeneral: 
 
 /** Stores the settings that each sign-in returns. */
 const storeSignIn = (response: SignInResponse) => {
-  storeConfiguration(response)
+  storeAccountSettings(response)
+  storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // "ON" keeps the servers from opening the account that the user has just left. That only applies to one sign-in.
+  // The servers now know if the user has left an account, so the next sign-in doesn't report it again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) {
@@ -126,7 +128,7 @@ const storeSignIn = (response: SignInResponse) => {
 const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
 /** Whether the user administers as many accounts as the servers allow. */
-const hasMaximumOfAccounts = () => {
+const ownsMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
   // Without a valid maximum, users can have one account.
@@ -136,16 +138,20 @@ const hasMaximumOfAccounts = () => {
 
 const noOptionsPopupId = 'tmp1'
 
-/** Decides what the user can do besides selecting an account. Shows a message if the user can do nothing at all. */
-const updateOptions = ({ ADDAdminUser }: SignInResponse) => {
-  const hasMaximum = hasMaximumOfAccounts()
-  const canCreate = !hasMaximum && isAccountFormEnabled() && readKindGroups().length > 0
-  const canHaveOwnAccount = hasMaximum || canCreate
-  const canDoAnything = canHaveOwnAccount || accounts.length > 0
+/**
+ * Offers the user what they can do besides selecting an account, such as creating one. Shows a message if they can do
+ * nothing at all.
+ */
+const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
+  const ownsMaximum = ownsMaximumOfAccounts()
+  const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
+  // Users who own the maximum can't create another account, but may have accounts of their own.
+  const mayOwnAccounts = ownsMaximum || canCreate
+  const canDoAnything = mayOwnAccounts || accounts.length > 0
+  const canAccountsHaveStaff = ADDAdminUser === 'y'
   options = {
     canCreate,
-    // Only offered to users who can also have an account of their own.
-    canJoinAsStaff: canHaveOwnAccount && ADDAdminUser === 'y' && !isGuest(),
+    canJoinAsStaff: mayOwnAccounts && canAccountsHaveStaff && !isGuest(),
     // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
     canEnterPatientArea: canDoAnything && !isGuest(),
   }
@@ -160,8 +166,11 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Logs the user out after some seconds. Returns the message for this time, which says why they can't sign in. */
-const logOutWithMessage = (code: string) => {
+/**
+ * Returns a message that says why the user can't sign in. Logs them out after seven seconds, which opens the list of this
+ * phone's users.
+ */
+const refuseSignIn = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
   // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
@@ -170,7 +179,10 @@ const logOutWithMessage = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/** Returns the account that opens by itself: the default account, or else the last one. */
+/**
+ * Returns the entry of the default account in the list of accounts. If there is only one account, or no default account,
+ * returns the last entry. Returns undefined if the list contains no such entry.
+ */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
   const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
@@ -184,71 +196,79 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/**
- * Opens the home screen of the account. If the user can't enter the account, returns a message with the reason, and leaves
- * the account when the user has had time to read it.
- */
-const enterStoredAccount = (account: AccountRow) => {
-  if (account.access === 'ON' && account.ActiveCompte === activation.active) return openCurrentAccountHome()
+/** Opens the home screen of the account. If the user can't enter the account, returns a message that says why. */
+const openAccountOrExplain = (account: AccountRow) => {
+  const isSuspended = account.access !== 'ON'
+  const isActivated = account.ActiveCompte === activation.active
+  if (isActivated && !isSuspended) return openCurrentAccountHome()
+  // Leaves the account after seven seconds, and opens the list of accounts. Until then, the message asks the user to wait.
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/**
- * Stores the default account that the servers have returned, and enters it. Logs the user out if `findDefaultAccount` doesn't
- * find an account to enter.
- */
+/** Stores the default account as the current one, and opens its home screen, or returns a message if that isn't possible. */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
-  const account = findDefaultAccount(response)
-  return account ? enterStoredAccount(account) : logOutWithMessage(noInformationCode)
+  // Only the list of accounts says whether an account is suspended or closed.
+  const listedAccount = findDefaultAccount(response)
+  return listedAccount ? openAccountOrExplain(listedAccount) : refuseSignIn(noInformationCode)
+}
+
+/** Returns the kind of account that new users get automatically, or '' if they get none. */
+const automaticAccountKind = () => {
+  // With the form, users create their accounts themselves.
+  if (isAccountFormEnabled()) return ''
+  return newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
 }
 
 /**
- * Called if the user has no accounts. Creates the first one if the servers have decided of which kind it is. Otherwise,
- * shows what the user can do.
+ * Called if the user has no accounts. Creates an account if new users get one automatically. Otherwise, offers the user what
+ * they can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
-  const kind = newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
-  const isCreatedAutomatically = !isAccountFormEnabled() && kind !== ''
+  const kind = automaticAccountKind()
   // The account is named after its kind, so it can't be created if the servers don't list this kind.
   const name = accountKindLabel(kind)
-  if (isCreatedAutomatically && name) return createAccount({ name, kind })
-  updateOptions(response)
+  if (kind && name) return createAccount({ name, kind })
+  offerOptions(response)
+  return undefined
+}
+
+/** Whether the account in which the user last worked on this phone is no longer one of their accounts. */
+const hasLostLastAccount = () => {
+  const { dataOwner, userId, accountSummary } = persistent
+  // The summary is deleted when the user leaves the account themselves.
+  if (!accountSummary) return false
+  // `dataOwner` contains the last user's id, then the account's id and the user's role, such as "7 4<_>admin".
+  const isSameUser = dataOwner.startsWith(`${userId} `)
+  if (!isSameUser) return false
+  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
+  return !accounts.some(({ account }) => account === lastAccount.account)
 }
 
 /** The message that says that the user's access to the account was changed or removed. */
 const accessChangedMessage: FlashMessageKey = 'link'
 
-/** Shows a message if the user has lost access to their last account while the app was closed. */
-const reportLostAccess = () => {
-  const { dataOwner, userId, accountSummary } = persistent
-  // `dataOwner` contains the ids of the last user and account, and the user's role, such as "7 4<_>admin".
-  const isSameUser = dataOwner.startsWith(`${userId} `)
-  // The summary is empty if the user has left the account themselves, or if this message was already stored.
-  if (!isSameUser || !accountSummary) return
-  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
-  const stillHasAccess = accounts.some(({ account }) => account === lastAccount.account)
-  if (stillHasAccess) return
-  // Show the message only once.
+/** Stores a message for the user: they have lost access to their last account. */
+const reportLostAccount = () => {
+  // Without a summary, `hasLostLastAccount` returns false, so the message is only stored once.
   persistent.accountSummary = ''
   persistent.flashMessage ||= accessChangedMessage
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
-const listCodes = [signInCodes.leftAccount, signInCodes.lostAccount, signInCodes.accountChanged]
 
 /** Lets the user select an account, because none has opened by itself. */
 const listAccounts = (response: SignInResponse) => {
   if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshing()
-  updateOptions(response)
+  offerOptions(response)
 }
 
 /**
@@ -258,15 +278,16 @@ const listAccounts = (response: SignInResponse) => {
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSignIn(response)
-  if (refusalCodes.includes(code)) return logOutWithMessage(code)
+  if (refusalCodes.includes(code)) return refuseSignIn(code)
 
   session.sessionToken = response.token
   accounts = response.accounts
   if (code === signInCodes.entered) return enterDefaultAccount(response)
 
-  // The servers haven't opened an account. The user may have lost access to the last one.
-  reportLostAccess()
-  return code === signInCodes.noAccounts ? welcomeNewUser(response) : listAccounts(response)
+  if (hasLostLastAccount()) reportLostAccount()
+  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
+  listAccounts(response)
+  return undefined
 }
 
 /** Requests a sign-in. The response contains the user's accounts. */
@@ -277,10 +298,11 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
+      // If the user has just left an account, the servers don't lead them back into it.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
-    { codes: [signInCodes.noAccounts, signInCodes.entered, ...listCodes, ...refusalCodes], ...options },
+    { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
 /**
@@ -292,9 +314,12 @@ const signInAndShowAccounts = async () => {
   return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
-/** Renders the screen again when the request has ended. If it returns a message, that replaces the list of accounts. */
-const showResult = async (request: Promise<unknown>) => {
-  const message = await request
+/**
+ * Waits for the result of signing in, or of creating or entering an account, and renders the screen again. If the result is a
+ * message, it replaces the list of accounts.
+ */
+const showResult = async (result: Promise<TemplateResult | undefined>) => {
+  const message = await result
   if (message) {
     state = { status: 'refused', message }
     // Don't also show a stored message, such as "The account has changed". The new message explains better why the user isn't
@@ -312,9 +337,10 @@ const showResult = async (request: Promise<unknown>) => {
  * else in the meantime.
  */
 const signInAgainInBackground = async (onFailure: () => void) => {
-  const isSelecting = () => state.status === 'selecting'
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelecting })
-  if (!isSelecting() || isCheckingPatientCode()) return waitUntilScreenCloses()
+  const isSelectingAccount = () => state.status === 'selecting'
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
+  // A correct patient code opens another account, which this response mustn't interrupt.
+  if (!isSelectingAccount() || isCheckingPatientCode()) return waitUntilScreenCloses()
   return processSignIn(response)
 }
 
@@ -398,7 +424,7 @@ const newAccountCard = () =>
       leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
       text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
-      onTap: runAfterPressEffect(openForm),
+      onTap: tapHandlerWithPressEffect(openForm),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
@@ -412,7 +438,7 @@ const staffInvitationCard = () =>
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
       text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
-      onTap: runAfterPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
+      onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
@@ -434,6 +460,7 @@ const patientAreaCard = () =>
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
+  // While a patient code is checked, only its own card stays active: a correct code opens another account.
   return html`
     <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
@@ -449,30 +476,34 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** If the user is in an account, opens its home screen instead. */
-const requireNoAccount: Guard = () => {
-  // The servers send "vide" for the account and for the role if the user is in no account.
-  const hasStoredAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
-  if (!hasStoredAccount) return true
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user is in no account. */
+const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
-  const hasEnteredAccount = toScreenName(persistent.startScreen) === 'Home'
-  if (!hasEnteredAccount) {
-    // The account couldn't be opened. If it stayed stored, the app would try again and again.
-    persistent.accountAccess = ''
-    return true
-  }
-  // If only another browser window is using the account, leave it stored, and let the user sign in here as well.
-  const hasEnteredInThisWindow = isUserSignedIn()
-  if (!hasEnteredInThisWindow) return true
-  openScreen('Home', { delayMs: 100 })
-  return false
+/**
+ * Forgets a stored account that couldn't be opened, for example because it is suspended. Otherwise, the app would try to open
+ * it again and again.
+ */
+const forgetUnopenedAccount = () => {
+  // `Home` becomes the start screen when an account opens.
+  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
+  if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
 }
 
-/** Enters the selected account, or else signs the user in. If no account opens, keeps the list of accounts up to date. */
+/** If the user is already working in an account, opens its home screen instead. */
+const requireNoAccount: Guard = () => {
+  forgetUnopenedAccount()
+  // In a browser, the user may have entered the account in another window. They then have to sign in here as well.
+  const isInAccount = hasStoredAccount() && isUserSignedIn()
+  if (isInAccount) openScreen('Home', { delayMs: 100 })
+  return !isInAccount
+}
+
+/** Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. */
 const load = async () => {
   // Show the logo for a moment, because the home screen usually opens at once.
   await new Promise(resolve => setTimeout(resolve, 500))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
+  // Never resolves if an account opens. So the list of accounts is only refreshed while the user sees it.
   await showResult(signInAndShowAccounts())
   void refreshRegularly()
   // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.

@@ -23,7 +23,7 @@ export default qrScannerScreen({
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)
     }
-    // If saving has failed, `sendRequest` repeats the request.
+    // `sendRequest` repeats the request if this function returns false.
     const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
     const { code } = await sendRequest(
       Gistion_CompteGeneral_VirificationQR,

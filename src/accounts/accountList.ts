@@ -6,11 +6,11 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, reloadScreen } from '../core/navigation'
+import { pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, card, icon, row, runAfterPressEffect } from '../core/ui'
+import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
@@ -47,23 +47,19 @@ const encodeSummary = (summary: AccountRow['summary']) => {
 /** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
 const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
-  // The reloaded screen continues this session when it enters the account.
-  const token = session.sessionToken
-  setTimeout(() => {
-    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
+  const accountAndSession = { ...account, token: session.sessionToken }
+  const storeAndReload = () => {
+    session.chosenAccount = selectedAccountCodec.write({ ...accountAndSession, summary: encodeSummary(summary) })
     persistent.isEnteringAccount = 'ON'
-    reloadScreen(100)
-  }, pressEffectMs)
+    reloadScreen(redirectDelayMs)
+  }
+  // In the meantime, the tapped card looks pressed.
+  setTimeout(storeAndReload, pressEffectMs)
 }
 
-/**
- * Enters the account that the user has selected before the screen reloaded, and opens its home screen. If the servers don't
- * know the user any more, returns a message and logs them out.
- */
-const enterSelectedAccount = async () => {
-  const { token: tokenAtSelection, ...selected } = selectedAccountCodec.read(session.chosenAccount)
-  const { account, role, link } = selected
-  const { code } = await sendRequest(
+/** Sends the request with which the user enters an account. */
+const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
+  sendRequest(
     CompteUser_SelectCOPMTEGENERAL,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -75,13 +71,22 @@ const enterSelectedAccount = async () => {
     }),
     { codes: [accountEnteredCode, unknownUserCode] },
   )
+
+/**
+ * Enters the account that the user has selected before the screen reloaded, and opens its home screen. If the servers don't
+ * know the user any more, returns a message and logs them out.
+ */
+const enterSelectedAccount = async () => {
+  const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
+  const { code } = await requestEntry(selected)
   if (code === unknownUserCode) {
     setTimeout(logOutUser, readingTimeMs)
-    return cannotEnterAccountMessage(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
+    return cannotEnterAccountMessage(selected.account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
-  // Entering an account doesn't start a new session, so continue the one in which the user has selected the account.
-  session.sessionToken = tokenAtSelection
+  // The response contains no session token. The session in which the user has selected the account goes on.
+  session.sessionToken = token
   storeCurrentAccount(selected)
+  // The account is entered, so this screen doesn't enter it again when it opens the next time.
   persistent.isEnteringAccount = 'OFF'
   return openCurrentAccountHome()
 }
@@ -96,21 +101,25 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
   return isSuspended ? suspended : inactiveReasons[ActiveCompte]
 }
 
-/** Returns a card for an account in the list. A tap does nothing if the user can't enter the account. */
+/**
+ * Returns a card for an account in the list, with its name, its kind, the user's role and its id. If the user can't enter the
+ * account, the card shows the reason instead of the kind, and a tap does nothing.
+ */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account
   const obstacle = findObstacle(account)
+  const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  const state = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
+  // Without a summary, the account has no name, so the role is the title.
+  const isRoleTitle = !summary
   return card(
     row({
       id: `Connectez_${link}`,
       leading: avatar('', accountPictureUrl(summary?.icon)),
-      // Without a summary, the account's name is unknown, so the user's role takes its place.
-      title: summary?.name ?? role,
-      text: html`${state}<small>${summary ? `${role} · ` : nothing}<bdi>${accountId}</bdi></small>`,
+      title: isRoleTitle ? role : summary.name,
+      text: html`${reasonOrKind}<small>${isRoleTitle ? nothing : `${role} · `}<bdi>${accountId}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
-      onTap: obstacle ? undefined : runAfterPressEffect(onTap),
+      onTap: obstacle ? undefined : tapHandlerWithPressEffect(onTap),
     }),
     { class: 'account' },
   )

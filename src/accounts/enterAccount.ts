@@ -2,13 +2,14 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
+import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
-import { accountAccess, accountSummary } from '../core/wire/enteredAccount'
+import { accountAccess, accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
 
 interface AccountToEnter {
   account: string
@@ -28,23 +29,29 @@ export const storeCurrentAccount = ({ account, role, accountToken, linkToken, su
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
   persistent.accountSummary = summary
-  // The pictures are also stored separately, because the user can replace them.
-  const { icon, logo } = accountSummary.read(summary)
+  // The pictures are also stored separately, because the user can replace them. "vide" stands for a missing picture.
+  const { icon, logo } = accountSummaryCodec.read(summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
+}
+
+/** The message that the account has changed, or that the user can no longer enter it. */
+const accountChangedMessage: FlashMessageKey = 'account'
+
+const deleteAccountChangedMessage = () => {
+  if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
 
 /** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
 export const openCurrentAccountHome = (): Promise<never> => {
   const hasClearedOtherAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
-  // The stored shell belongs to the previous account.
+  // `Home` has to load the settings of this account before the shell opens.
   persistent.shellScreen = ''
   // Otherwise, the form for a new account could open again, although that account may already exist.
   discardUnsavedInput()
-  // The message "account" says that the user may have lost the account. Delete it if the same account opens again.
-  const isSameAccount = !hasClearedOtherAccount
-  if (isSameAccount && persistent.flashMessage === 'account') persistent.flashMessage = ''
+  // The same account opens again, so the user hasn't lost it.
+  if (!hasClearedOtherAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })
   return waitUntilScreenCloses()
 }

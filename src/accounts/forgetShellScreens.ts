@@ -3,10 +3,11 @@ import { session } from '../core/storage/stores'
 
 /**
  * Forgets which screen was open in the shell, so that the next account begins with its start screen, even if it is the same
- * account again. Always lets the screen open. It is a guard so that it also runs if a later guard opens another screen.
+ * account again. Has to be the first guard of a screen, because the next guards may open another screen.
  */
 export const forgetShellScreens: Guard = () => {
   session.contentScreen = ''
-  session.returnScreen = ''
+  session.screenBeforeShortcut = ''
+  // This guard always lets the screen open.
   return true
 }

@@ -10,7 +10,7 @@ import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, card, field, pageFooter, row, runAfterPressEffect, select, tile, tileGrid } from '../core/ui'
+import { button, card, field, pageFooter, row, select, tapHandlerWithPressEffect, tile, tileGrid } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import {
   accountClassListCodec,
@@ -67,7 +67,10 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   return openCurrentAccountHome()
 }
 
-/** Sends the request that creates an account. `patient` is only set for the patient area of a practice. */
+/**
+ * Sends the request that creates an account. `patient` is only set for the patient area of a practice: it identifies the
+ * patient whose code the user has entered.
+ */
 const requestNewAccount = ({ name, kind, details, patient = '' }: NewAccount) =>
   sendRequest(
     CompteUser_NewCOPMTEGENERAL,
@@ -81,23 +84,27 @@ const requestNewAccount = ({ name, kind, details, patient = '' }: NewAccount) =>
     { codes: [accountCreatedCode] },
   )
 
+/** Enters a new patient area by reloading the screen, which signs the user in again. */
+const enterNewPatientArea = () => {
+  // A patient area has the name of the practice, which only a sign-in returns.
+  reloadScreen()
+  return waitUntilScreenCloses()
+}
+
 /**
- * Creates an account, and enters it. If the account isn't active, returns a message that says so, and leaves the account
- * when the user has had time to read the message.
+ * Creates an account, and enters it. If the account isn't active, returns a message that says so. The caller has to show the
+ * page again, which is hidden while the account is created.
  */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   setPageVisible(false)
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) {
+    // Opens the list of accounts when the user has had time to read the message.
     setTimeout(leaveAccount, readingTimeMs)
     return inactiveAccountMessage(account)
   }
   const isPatientArea = Boolean(newAccount.patient)
-  if (!isPatientArea) return enterNewAccount(account, newAccount)
-  // The servers name a patient area after the practice, and only a sign-in returns this name. The reloaded screen signs the
-  // user in again, and enters the patient area.
-  reloadScreen()
-  return waitUntilScreenCloses()
+  return isPatientArea ? enterNewPatientArea() : enterNewAccount(account, newAccount)
 }
 
 // ---- The kinds of accounts ----
@@ -218,7 +225,7 @@ export const newAccountForm = (
   const submitButton = (kind: Kind) =>
     button(
       Lang_txt_G[txtG.createAccount],
-      runAfterPressEffect(() => submit(kind)),
+      tapHandlerWithPressEffect(() => submit(kind)),
       { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
     )
 

@@ -14,7 +14,7 @@ import {
   iconForRequestState,
   notice,
   row,
-  runAfterPressEffect,
+  tapHandlerWithPressEffect,
   withLineBreaks,
 } from '../core/ui'
 import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
@@ -91,7 +91,9 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
   const spinner = 'ajax2'
   if (state === 'checking') return iconForRequestState(spinner)
   const confirmCode = () => checkPatientCode(onAccepted)
-  return button(Lang_txt_G[txtG.confirm], runAfterPressEffect(confirmCode), { id: 'id_CODPatientdentiste_clickGo' })
+  return button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(confirmCode), {
+    id: 'id_CODPatientdentiste_clickGo',
+  })
 }
 
 /**

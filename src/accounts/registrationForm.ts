@@ -14,7 +14,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { restoredState } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, pageFooter, runAfterPressEffect } from '../core/ui'
+import { button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
@@ -55,7 +55,7 @@ interface RegistrationOptions {
 export interface RegistrationForm {
   (): TemplateResult
   /** Prepares the form for being shown again. Clears the PIN, because somebody else may hold the phone by now. */
-  showAllFieldsWithoutPin: () => void
+  clearPinAndShowFields: () => void
 }
 
 /** Returns the view of the form in which a new user registers. */
@@ -134,7 +134,7 @@ export const registrationForm = ({
       ${birthDateSelects({
         id: 'id_afiche_datenaissance',
         selectIdPrefix: 'input_infodatenaissance',
-        value: values,
+        selectedDate: values,
         onChange: (part, selected) => onSelect(part)(selected),
         hidden: !isRequired('datenaissance'),
       })}
@@ -254,7 +254,8 @@ export const registrationForm = ({
     setTimeout(function_new_inscription, pressEffectMs, { ...values })
   }
 
-  const submitButton = () => button(Lang_txt_G[txtG.register], runAfterPressEffect(submit), { id: 'idInscrption' })
+  const submitButton = () =>
+    button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
 
   const view = () => html`
     <section id="Page_inscrption">
@@ -264,12 +265,12 @@ export const registrationForm = ({
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
   /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
-  const showAllFieldsWithoutPin = () => {
+  const clearPinAndShowFields = () => {
     isPersonalDataFolded = false
     isPinMismatched = false
     firstEntry = { pin: '' }
     values.pin = ''
   }
 
-  return Object.assign(view, { showAllFieldsWithoutPin })
+  return Object.assign(view, { clearPinAndShowFields })
 }

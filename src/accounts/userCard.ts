@@ -6,9 +6,9 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Get__hours_minutes_seconds as formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, defaultAvatar, icon, row, runAfterPressEffect } from '../core/ui'
+import { avatar, card, defaultAvatar, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
@@ -72,31 +72,31 @@ interface UserCard {
   onTap: () => void
 }
 
+/** Returns the user's name, with a picture if the user was found by their e-mail address or phone number. */
+const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
+  foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
+
 /** Returns a card for a user in the list. It shows whether they can sign in and whether they need a PIN. */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
   const accessIcon = user.pin ? 'lock' : 'chevron-right'
-  // The picture shows whether the user was found by their e-mail address or phone number.
-  const title = foundBy
-    ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
-    : user.name
   const selectUser = () => {
     // Ignore the tap if a user has signed in since, by a tap on another card or in another window of the browser.
     const isNobodySignedIn = !persistent.userId
     if (isNobodySignedIn) onTap()
   }
-  // The card looks pressed for a moment. `runAfterTapFeedback` waits for that.
-  const onCardTap = runAfterPressEffect(() => runAfterTapFeedback(selectUser))
+  // Waits while the card looks pressed. If the user taps another card in the meantime, only the last tap counts.
+  const selectUserSoon = () => runWhenPressEffectEnds(selectUser)
   return card(
     row({
       id,
       leading: userAvatar(user),
-      title,
+      title: nameWithContactPicture(user.name, foundBy),
       text: html`${state}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
-      onTap: inactiveReason ? undefined : onCardTap,
+      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(selectUserSoon),
     }),
   )
 }

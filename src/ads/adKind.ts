@@ -111,14 +111,14 @@ const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNum
   return hasNumber ? mergedAd : { ...mergedAd, ...enteredNumbers() }
 }
 
-/** Saves an edited ad, and keeps what colleagues have changed in it meanwhile. */
+/** Saves an edited ad, together with the changes that colleagues have made to the same ad meanwhile. */
 export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> => {
-  /** Returns the values of the request that saves the merged ad. */
   const toRequestValues = (mergedAd: Partial<AdInput>) => ({
     id,
     ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers),
   })
-  return mergeAndSend(toRequestValues, getMergedValues => sendRequest(verbs.myarticle_EditTxt, getMergedValues))
+  // `mergeAndSend` merges the ad, converts it with the first function, and sends it with the second one.
+  return mergeAndSend(toRequestValues, getValues => sendRequest(verbs.myarticle_EditTxt, getValues))
 }
 
 // ---- The kind ----

@@ -35,7 +35,7 @@ export const descriptionField = (
     maxlength: maxDescriptionLength,
     ...options,
     onInput: () => {
-      // Reads the typed text from the field with this id.
+      // `readCleanText` needs the id of the field, because it reads the typed text itself.
       const cleanText = readCleanText(id)
       // `maxlength` doesn't shorten a saved description that is too long.
       onInput(cleanText.slice(0, maxDescriptionLength))

@@ -42,16 +42,21 @@ export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
 /** How a new job ad is displayed: its text on a coloured card, or photos. */
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
+/** Returns the new job ad that the user has entered in the form, which was the previous screen. */
+const enteredAd = (): AdRow => {
+  const { title, style, city } = firstStepCodec.read(session.jobAdCard)
+  const unknownValues = { id: '', photo: '', date: '', time: '' }
+  // In job ads, the field `figure` contains the style of the card, which is its background colour.
+  return { title, city: cityName(city), description: session.jobAdText, figure: style, ...unknownValues }
+}
+
 /**
  * Returns a preview of a new job ad's card, with a button to add photos instead. Once the user has tapped this button,
  * returns undefined, so that the screen shows the photo slots.
  */
 export const jobCardPreview = (onUsePhotosInstead: () => void): TemplateResult | undefined => {
   if (session.jobAdLook === jobAdLooks.photos) return
-  // The form, which was the previous screen, has stored the ad's text, colour and city.
-  const { title, style: colour, city } = firstStepCodec.read(session.jobAdCard)
-  const enteredValues = { title, city: cityName(city), description: session.jobAdText, figure: colour }
-  const newAd = { ...enteredValues, id: '', photo: '', date: '', time: '' }
+  const newAd = enteredAd()
   const usePhotos = () => {
     session.jobAdLook = jobAdLooks.photos
     onUsePhotosInstead()

@@ -10,7 +10,7 @@ import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
-import { textCardStyles } from '../items/textCard'
+import { textCardColours } from '../items/textCard'
 import { adLifetime, saveEditedAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 import { jobAdLooks } from './jobCard'
@@ -22,20 +22,20 @@ const descriptionTooShort = {
 }
 const minDescriptionLength = 3
 /** The colour of new ads, and of saved ads without a colour. */
-const defaultStyle = '1'
+const defaultColour = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
- * Returns radio buttons for the background colour of the ad's text. The class sets the colour. The id is spelt
- * differently from the class on purpose: both names are given by the platform.
+ * Returns radio buttons for the background colour of the ad's text. The colours are numbered from 1 to 7, and each
+ * button shows the number of its colour. The platform spells the names of the class and the id differently.
  */
-const stylePicker = (selectedStyle: string, onSelect: (style: string) => void) => html`
+const colourPicker = (selectedColour: string, onSelect: (colour: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
-    ${textCardStyles.map(
-      style => html`
-        <label class="anonnce_style_${style}" id="anonncestyle_${style}">
-          <input type="radio" name="style" value=${style} .checked=${live(style === selectedStyle)} @change=${() => onSelect(style)}>
-          <span>${style}</span>
+    ${textCardColours.map(
+      colour => html`
+        <label class="anonnce_style_${colour}" id="anonncestyle_${colour}">
+          <input type="radio" name="style" value=${colour} .checked=${live(colour === selectedColour)} @change=${() => onSelect(colour)}>
+          <span>${colour}</span>
         </label>`,
     )}
   </div>`
@@ -50,16 +50,16 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
   let title: string = Lang_txt[txt.job]
   let description = ''
   /** The background colour, or '' if a saved ad has none. */
-  let style = defaultStyle
+  let colour = defaultColour
   let isExistingAd = false
   const contactFields = createContactFields()
   const cityField = createCityField()
 
-  /** Returns the ad as it's sent to the servers. `figure` is the style of its card. */
+  /** Returns the ad as it's sent to the servers. `figure` is the background colour. */
   const values = () => ({
     title,
     description,
-    figure: style || defaultStyle,
+    figure: colour || defaultColour,
     city: cityField.value(),
     ...contactFields.values(),
   })
@@ -85,7 +85,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       description = typed
     }
     return html`
-      <div class="styled anonnce_style_${style || defaultStyle}">
+      <div class="styled anonnce_style_${colour || defaultColour}">
         ${descriptionField(description, onInput, {
           placeholder: capitalize(Lang_txt[txt.description]),
           error: showsErrors && isTooShort && localized(descriptionTooShort),
@@ -98,8 +98,8 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       isExistingAd = true
       title = ad.title
       description = ad.description
-      // A missing style or "0" means that the saved ad has no colour.
-      style = Number(ad.figure) ? ad.figure : ''
+      // If `figure` is missing or "0", the saved ad has no colour.
+      colour = Number(ad.figure) ? ad.figure : ''
       contactFields.fill(ad)
       cityField.fill(ad)
     },
@@ -112,7 +112,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
     create: options => {
       // The next screen shows a preview of the card.
       session.jobAdLook = jobAdLooks.card
-      session.jobAdCard = firstStepCodec.write({ title, style, city: cityField.value() })
+      session.jobAdCard = firstStepCodec.write({ title, style: colour, city: cityField.value() })
       session.jobAdText = description
       return sendRequest(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
     },
@@ -125,8 +125,8 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
         isExistingAd ? html`<h2 id="txt_i3">${title}</h2>` : titleSelect(),
         cityField.view(),
         colouredDescriptionField(showsErrors),
-        stylePicker(style, selectedStyle => {
-          style = selectedStyle
+        colourPicker(colour, selectedColour => {
+          colour = selectedColour
         }),
       ]),
       contactFields.view(showsErrors),

@@ -19,8 +19,7 @@ export const advertiserAdScreenOptions = (
   // Show only a button for each state of an ad: published, under review and draft. The tab bar already leads to the
   // public list and to the form for a new ad.
   navButtons: 'states',
-  // While the platform has suspended the section, a message replaces the public list. The lists of the advertiser's own
-  // ads open the sign-in instead.
+  // While the platform has suspended the section, a message replaces the public list.
   listsReplacedWhenSuspended: 'public',
   isForAdvertisers: true,
 })

@@ -2,7 +2,7 @@
 import { openScreenIfExists } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
-import { separatedFields, textOrVide } from './wire/codec'
+import { separatedTexts, textOrVide } from './wire/codec'
 import { accountAccess, accountKindListCodec, accountSummary } from './wire/enteredAccount'
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
@@ -51,7 +51,7 @@ export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
   openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })
 
-const countryRecord = separatedFields(',', 'country', 'dialCode', 'digits', 'example')
+const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
  * Returns the country, its dial code, and the length and an example of its phone numbers. For guests, only the country

@@ -59,6 +59,7 @@ const itemPageOf = (name: ScreenName) => {
  * has none.
  */
 const parentOf = (name: ScreenName): ScreenName => {
+  // Most screens have a name that begins with their parent's name. The others are looked up first.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
@@ -71,70 +72,72 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
   return parent !== startScreen() && isBelow(parent, ancestor)
 }
 
-// ---- Returning to another screen than the parent ----
+// ---- Shortcuts ----
+//
+// A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
+// screen before the shortcut, and not to the parent.
 
 /**
- * Opens a screen from which the user comes back to the current one, even if another screen is its parent. The current
- * screen then shows the same item as before.
+ * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
+ * current screen then shows the same item as before.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && needsReturnScreen(name, currentName)) {
-    session.returnScreen = currentName
-    session.screenThatReturns = name
-    session.returnParams = session.screenParams
+  if (currentName && isShortcut(currentName, name)) {
+    session.screenBeforeShortcut = currentName
+    session.shortcutScreen = name
+    session.paramsBeforeShortcut = session.screenParams
   }
   openScreen(name, options)
 }
 
-/**
- * Whether the app has to remember that the screen `opener` has opened the screen `name`. Otherwise, going back leads to
- * the parent of `name`.
- */
-const needsReturnScreen = (name: ScreenName, opener: ScreenName) => {
-  // Going back leads to the opener anyway.
-  if (opener === parentOf(name)) return false
-  // Going back only leads up the hierarchy, so never to the same screen or to one below it.
-  return opener !== name && !isBelow(opener, name)
+/** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
+const isShortcut = (from: ScreenName, to: ScreenName) => {
+  const isParent = from === parentOf(to)
+  if (isParent) return false
+  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
+  const isSameOrBelow = from === to || isBelow(from, to)
+  return !isSameOrBelow
 }
 
-const clearReturnScreen = () => {
-  session.returnScreen = ''
-  session.screenThatReturns = ''
+const forgetShortcut = () => {
+  session.screenBeforeShortcut = ''
+  session.shortcutScreen = ''
 }
 
 /**
- * Returns the screen to which the user goes back, if the current screen was opened by `openScreenThatReturnsHere`, or
- * else undefined. Also deletes it from the store, so that going back leads there only once.
+ * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
+ * screen from which it was opened. Otherwise, returns undefined.
  */
-const takeReturnScreen = (currentName: ScreenName) => {
-  const returnScreen = toScreenName(session.returnScreen)
-  if (!returnScreen) return undefined
-  // A screen can't return to itself.
-  if (returnScreen === currentName) {
-    clearReturnScreen()
+const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  const screenBeforeShortcut = toScreenName(session.screenBeforeShortcut)
+  if (!screenBeforeShortcut) return undefined
+  if (screenBeforeShortcut === currentName) {
+    // The user is already there.
+    forgetShortcut()
     return undefined
   }
-  // Can be empty, because older versions of the app only stored the return screen.
-  const { screenThatReturns } = session
-  // The user has gone on to a screen below `screenThatReturns`. Going back leads up to that screen first.
-  if (screenThatReturns && screenThatReturns !== currentName) return undefined
-  clearReturnScreen()
-  // With its own parameters, the return screen shows the same item as before.
-  if (screenThatReturns) session.screenParams = session.returnParams
-  return returnScreen
+  const { shortcutScreen } = session
+  // The user has gone on to a screen below `shortcutScreen`. Going back leads up to `shortcutScreen` first, so the
+  // shortcut is still needed.
+  if (shortcutScreen && shortcutScreen !== currentName) return undefined
+  forgetShortcut()
+  // With its own parameters, the screen shows the same item as before. Older versions of the app stored neither them nor
+  // `shortcutScreen`.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  return screenBeforeShortcut
 }
 
 /**
- * Called when the screen `name` opens. Forgets the return screen if the user has left the screen that was opened by
- * `openScreenThatReturnsHere`. Opening a screen below it doesn't count as leaving.
+ * Called when the screen `name` opens. Forgets the last shortcut, unless the user is still on the screen that it has
+ * opened, or on a screen below that one.
  */
-const clearOutdatedReturnScreen = (name: ScreenName) => {
-  const screenThatReturns = toScreenName(session.screenThatReturns)
-  const hasLeftThatScreen = screenThatReturns && screenThatReturns !== name && !isBelow(name, screenThatReturns)
+const forgetOutdatedShortcut = (name: ScreenName) => {
+  const shortcutScreen = toScreenName(session.shortcutScreen)
+  const hasLeftShortcutScreen = shortcutScreen && shortcutScreen !== name && !isBelow(name, shortcutScreen)
   // On the start screen, going back does nothing.
   const isStartScreen = name === startScreen()
-  if (hasLeftThatScreen || isStartScreen) clearReturnScreen()
+  if (hasLeftShortcutScreen || isStartScreen) forgetShortcut()
 }
 
 // ---- Going back ----
@@ -153,8 +156,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the screen that has opened the current one by
- * `openScreenThatReturnsHere`, or else the parent screen. Does nothing on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
+ * if a shortcut has opened the current one. Does nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -162,7 +165,7 @@ export const leaveScreen = (): void => {
   // The shell then restores the scroll position.
   mainWindow().isReturning = true
   // Some screens say themselves what their parent is. For the others, it follows from their name.
-  const nextScreen = takeReturnScreen(name) ?? parentScreen?.() ?? parentOf(name)
+  const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
 
@@ -173,17 +176,17 @@ export const goBack = (): void => {
 }
 
 /**
- * Stores how the user goes back from the current screen, which has just started. In the shell's content frame, also
- * lets the shell pass the phone's back key on to this screen.
+ * Called when a screen starts. Sets what going back does on this screen. In the shell's content frame, the shell also
+ * calls `goBack` when the user presses the phone's back key.
  */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  // The shell calls this function when the phone's back key is pressed: see `onBackKeyDown`.
+  // The shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  clearOutdatedReturnScreen(name)
+  forgetOutdatedShortcut(name)
 }
 
 // ---- The phone's back key on screens that fill the window ----

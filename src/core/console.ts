@@ -39,13 +39,12 @@ const writeLog = (section: LogSection, text: string): void => {
 }
 
 /**
- * Prints the saved log of earlier screens in the browser's console. The servers' settings decide whether it prints all
- * sections, one of them, or nothing.
+ * Prints what earlier screens have written to the developers' log. The servers' settings decide whether it prints all
+ * sections, one of them, or nothing. The platform's documents define the format of each case.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return
-  // `session` keeps its values when another screen opens, so the log also contains the texts of earlier screens.
   if (printsAll) {
     for (const loggedSection of sections) {
       const log = session[logSectionStorageKey(loggedSection)]

@@ -75,10 +75,10 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // A notice with a button appears on each screen until the user has checked the change. The others appear only once.
-    // If another screen interrupts this one, the shell finds them by this id, and lets the next screen show them again.
+    // A notice with a button appears on each screen until the user has checked the change. Others appear only once: if the
+    // shell opens another screen too early, it finds the notice by this id, and lets the next screen show it again.
     id: screenToCheck ? undefined : 'unanswered',
-    // Once an earlier screen has shown the notice, it only needs attention where the user can check the change.
+    // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
     needsAttention: mustShowUnconfirmedChange(),
   })
 
@@ -94,11 +94,11 @@ interface FlashMessage {
 /** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
 const openMessage = ({ key, screenToCheck, storedMessage }: FlashMessage) => {
   writeLog(screenContext.logSection, `news : ${key}`)
-  // The user is already where they can check the change, or try it again.
-  const isOnThatScreen = screenToCheck === screenContext.screenToCheck
-  const action = screenToCheck && !isOnThatScreen ? checkButton(screenToCheck) : undefined
+  // True on `screenToCheck` itself, and on a screen whose own changes are checked there. No button is needed then.
+  const canTryAgainHere = screenToCheck === screenContext.screenToCheck
+  const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
   const alert = openAlert(localized(messages)[key], action)
-  // If another screen interrupts this one, the shell finds the message in this attribute, and stores it again.
+  // If the shell opens another screen now, it reads the message from this attribute and stores it again.
   alert.dataset.news = storedMessage
 }
 
@@ -111,12 +111,13 @@ const openMessage = ({ key, screenToCheck, storedMessage }: FlashMessage) => {
 export const showFlashMessage = (storedMessage: string): void => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   const screenToCheck = toScreenName(screenName)
-  // Outside the shell, the user may not have entered the account yet, so the button couldn't open the screen. Keep the
-  // message until the shell is open.
+  // Outside the shell, the user may not have entered the account yet, so the button couldn't open its screen. Keep the
+  // message in the store until a screen in the shell shows it.
+  const needsButton = screenToCheck !== undefined
   const isOutsideShell = screenContext.placement === placements.whole
-  if (screenToCheck && isOutsideShell) return
+  if (needsButton && isOutsideShell) return
 
-  // If another message has been stored in the meantime, it stays for the next screen.
+  // Delete only this message. Another one may have been stored in the meantime, for the next screen.
   if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
   if (!isOutdated) openMessage({ key: key as FlashMessageKey, screenToCheck, storedMessage })

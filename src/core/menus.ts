@@ -5,7 +5,8 @@ import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import { lookUp } from './lookUp'
 import { openScreen, pressEffectMs } from './navigation'
-import { persistent, session } from './storage/stores'
+import { setScreenParams } from './screenParams'
+import { persistent } from './storage/stores'
 import { labelWithScreenReaderText, type Tab, tabBar } from './ui'
 import type { AdKind } from './wire/ads'
 import { isPracticeOrLaboratory } from './wire/professions'
@@ -43,16 +44,23 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
-/**
- * Returns a tab bar with a tab for the laboratories and one for the store. Each tab is shown only if the account has
- * that section and the user may see it.
- */
+/** Whether the account has the section with the laboratories, and the user may see it. */
+const canOpenLaboratories = () => {
+  // Also true for "n": the city then has no laboratory of its own, but the user can select others.
+  const hasSection = persistent.hasHostLaboratory !== ''
+  return hasSection && persistent.maySeeLaboratories === 'y'
+}
+
+/** Whether the account has the store, and the user may see it. */
+const canOpenStore = () => {
+  const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
+  return hasSection && persistent.maySeeStore === 'y' && !isGuest()
+}
+
+/** Returns a tab bar with a tab for the laboratories and one for the store. Hides those that the user can't open. */
 const sectionTabBar = (active: MenuTab) => {
-  const { hasHostLaboratory, hasStore } = persistent
-  // Also shown if `hasHostLaboratory` is "n": the city then has no laboratory of its own, but the user can select others.
-  const showsLaboratories = hasHostLaboratory !== '' && persistent.maySeeLaboratories === 'y'
-  const isStoreOpen = hasStore !== '' && hasStore !== 'n'
-  const showsStore = isStoreOpen && persistent.maySeeStore === 'y' && !isGuest()
+  const showsLaboratories = canOpenLaboratories()
+  const showsStore = canOpenStore()
   return tabBar(
     [
       sectionTab({
@@ -111,7 +119,8 @@ interface PublisherTabDefinition {
   icon?: 'plus' | 'list'
   /** The screen that the tab opens. Without one, the tab is marked as unavailable. */
   screen?: ScreenName
-  screenParams?: string
+  /** What the tab passes to `setScreenParams` before the screen opens. */
+  screenParams?: Parameters<typeof setScreenParams>
 }
 
 /** Prevents a line break, so that three tabs fit next to each other. */
@@ -134,14 +143,14 @@ const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
-    // "yne" stands for the states of the user's own ads: published, under review and draft.
+    // "yne" stands for the states of the ads: "y" for published, "n" for under review, "e" for drafts.
     { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
     {
       key: publisherTab.new,
       label: newAdLabel,
       icon: 'plus',
       screen: `${listScreen}-add`,
-      screenParams: `${kind}<@@>new`,
+      screenParams: [kind, 'new'],
     },
   ]
 }
@@ -152,7 +161,7 @@ const unionTabs: PublisherTabDefinition[] = [
     label: () => Lang_txt[txt.newsAndAnnouncements],
     icon: 'list',
     screen: 'HomeAplication_SyndicatsDL_p2-Anonnce',
-    screenParams: 'ANONNCE<@@>vide',
+    screenParams: ['ANONNCE', 'vide'],
   },
   { key: publisherTab.newAnnouncement, label: newAdLabel, icon: 'plus' },
 ]
@@ -195,7 +204,7 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {
-        if (screenParams) session.screenParams = screenParams
+        if (screenParams) setScreenParams(...screenParams)
         if (screen) openScreen(screen, { target: 'content', delayMs: pressEffectMs })
       },
     })),

@@ -57,7 +57,7 @@ interface LoadingWindow extends Window {
  * Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no
  * effect.
  */
-export const markScreenAsLoading = (screenParams: string) => Object.assign(window, { loading: screenParams })
+export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
 /** If a screen is still loading after this time, opening it again restarts it. */
@@ -75,6 +75,12 @@ const targetWindow = (target: TargetFrame) => {
   return target === 'window' ? window.parent : window
 }
 
+/** Opens the shell, which then shows this screen in its content frame. */
+const openShellWithScreen = (name: ScreenName) => {
+  session.contentScreen = name
+  openNow('HomeAplication', 'window')
+}
+
 /**
  * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the
  * content frame is still loading the same screen.
@@ -82,12 +88,9 @@ const targetWindow = (target: TargetFrame) => {
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const destination = targetWindow(target)
-  if (!destination) {
-    // The shell, which contains the content frame, isn't open yet. When it opens, it shows the stored screen.
-    session.contentScreen = name
-    openNow('HomeAplication', 'window')
-    return
-  }
+  // The content frame only exists in the shell.
+  if (!destination) return openShellWithScreen(name)
+  // If this screen is already being replaced, opening it again isn't a repeated tap: it cancels the replacement.
   const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
   if (isRepeatedTap) return
   const replacesCurrentScreen = destination === window || destination === window.parent
@@ -105,10 +108,10 @@ export const redirectDelayMs = 100
 let pendingAction: ReturnType<typeof setTimeout>
 
 /**
- * The time at which the next screen will open, if the user has tapped something that opens one. `reloadScreen` waits
- * until then.
+ * The time at which the last tap opens its screen. Until then, `reloadScreen` waits, because a reload would cancel the
+ * tap.
  */
-let nextScreenOpensAt = 0
+let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
@@ -123,9 +126,8 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  // `reloadScreen` waits for this screen. It doesn't wait for screens with the target `here`, because some of them open
-  // without a tap.
-  if (target !== 'here') nextScreenOpensAt = performance.now() + delayMs
+  // A screen with the target `here` doesn't count, because it may open without a tap.
+  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
@@ -157,7 +159,7 @@ const openLastScreen = (): void => {
  * Runs the action of a tap after the control has looked pressed for a moment, unless the user taps something else
  * meanwhile.
  */
-export const runAfterTapFeedback = (action: () => void): void => {
+export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 
@@ -165,12 +167,13 @@ export const runAfterTapFeedback = (action: () => void): void => {
 
 /** Reloads the current screen, unless another one opens first. */
 const reloadNow = () => {
-  const timeUntilNextScreen = nextScreenOpensAt - performance.now()
-  if (timeUntilNextScreen > 0) {
-    // The user has tapped something that opens another screen. Reloading now would cancel that, so check again later.
-    setTimeout(reloadNow, timeUntilNextScreen)
+  const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
+  if (timeUntilTappedScreen > 0) {
+    // A reload would cancel the tap. So check again when the tapped screen should open.
+    setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }
+  // Another screen, such as the tapped one, has already begun to load.
   if (isAnotherScreenOpening()) return
   isScreenLeaving = true
   window.location.reload()

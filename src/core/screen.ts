@@ -124,8 +124,10 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   if (!(await textsLoaded)) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  // If the screen may not open, another screen is opening already. That screen shows the notices for this one, too.
-  if (!mayOpen(name, definition, menu)) return deferUnconfirmedChangeNotice(name)
+  if (!mayOpen(name, definition, menu)) {
+    // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
+    return deferUnconfirmedChangeNotice(name)
+  }
 
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
@@ -225,28 +227,34 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
   handleBackKey(definition)
 }
 
-/**
- * Returns whether the screen may open. If not, its menu or a guard has opened another screen instead. `menu` is what
- * `definition.menu` has returned.
- */
-const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  // A menu is only missing if the screen isn't for the user's kind of account. `definition.menu` has then opened the
-  // shell again.
-  const isForOtherAccounts = definition.menu !== undefined && !menu
-  if (!isForOtherAccounts) return (definition.guards ?? []).every(guard => guard(name))
-  // The shell opens the last screen again. If that is this one, clear it, so that the start screen opens instead.
+/** The shell opens the last screen again. If this is the last one, makes the shell open the start screen instead. */
+const preventReopening = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
-  return false
 }
 
 /**
- * Shows a notice above the view: there was no response to an earlier change, so the user has to check whether it was
- * made. The notice links to `screenToCheck`, where the user can see that, unless this is the current screen. `loaded`
- * resolves when the data of the current screen has loaded.
+ * Returns whether the screen may open. If not, another screen is already opening instead. `menu` is the menu that
+ * `definition.menu` has returned. If it has returned none, the screen isn't for the user's kind of account.
+ */
+const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
+  const isForOtherAccounts = definition.menu !== undefined && !menu
+  if (isForOtherAccounts) {
+    // `definition.menu` has already opened the shell.
+    preventReopening(name)
+    return false
+  }
+  return (definition.guards ?? []).every(guard => guard(name))
+}
+
+/**
+ * Shows a notice that there was no response to an earlier change. The notice has a button for `screenToCheck`, where the
+ * user can check the change. `loaded` resolves when the data of the current screen has loaded.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
+  // There is no button if the user is already on that screen.
   const linkedScreen = screenToCheck === name ? '' : screenToCheck
+  // The renderer displays this notice above the view.
   restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(linkedScreen)
   redrawScreen()
   // Without the data, the user can't check the change yet. If they leave before, the notice has to appear again.
@@ -270,22 +278,22 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 
 /** Requests the data of the screen, and renders the screen again with the data. */
 const requestData = (definition: ScreenDefinition) => {
-  // The user may tap the button for this screen again, because nothing seems to happen. While the screen is marked as
-  // loading, that doesn't restart it.
-  markScreenAsLoading(session.screenParams)
+  // If the user taps the button for this screen again, because nothing seems to happen, the screen doesn't start again.
+  markScreenAsLoading()
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
+    // Screen readers needn't announce the data, because the user reads a new screen from its beginning.
     drawWithoutAnnouncing(redrawScreen)
   })
 }
 
 /**
- * Requests the data of the screen. Also shows what earlier visits and screens have left. A notice about an unconfirmed
- * change appears at once, because the user may already be looking for the change. A message and the user's unsaved input
- * appear when the data has loaded.
+ * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores what
+ * the user typed here before without saving it.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
+  // Returns the unsaved input of the last visit, and starts to record new input.
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
@@ -295,6 +303,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
     if (showsMessages) await showStoredMessage()
     if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
   })
+  // If there was no response to an earlier change, say so at once, because the user may already be looking for the change.
   const hasUnconfirmedChange = screenToCheck !== undefined
   if (showsMessages && hasUnconfirmedChange) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
@@ -302,7 +311,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
- * data has loaded. Any other screen appears at once, with an animation unless it was only reloaded.
+ * data has loaded. Any other screen appears immediately.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -313,6 +322,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
+  // A reloaded screen has no animation.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -331,17 +341,14 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
-/**
- * Makes `redrawScreen` render this screen: its menu, notices about an unconfirmed change and about restored input, and
- * its view.
- */
+/** Sets what `redrawScreen` renders: the menu, notices, and the view or what `replaceScreenContent` shows instead. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
     const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
     drawKeepingFocus(page, () => render(html`${bar}${restoredState.unconfirmedChangeNotice}${content}`, page))
-    // Unsaved input is restored one field at a time: each render fills in one field, which can make others appear.
+    // Only set if the user has left a form without saving it: fills in one field and renders again, until all are filled.
     restoredState.fillNextField?.()
   })
 
@@ -373,21 +380,23 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Returns a guard for a section that not every account has. If the account doesn't have it, the guard opens the sign-in,
- * because the app requests the account's sections again after each sign-in. A screen that is only reloaded stays open.
- * With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
+ * Returns a guard that opens the sign-in if the account doesn't have this section of the app. At each sign-in, the app
+ * requests the account's sections again. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (wasOpenLast(name) || isAvailable()) return true
+    // The screen was already open, and only loads again.
+    if (wasOpenLast(name)) return true
+    if (isAvailable()) return true
     leaveShell('Compte_UserLogin')
+    // A guard that returns true lets the screen render.
     return rendersMeanwhile
   }
 
 /**
- * Returns a guard that opens the start of the app if the platform has closed the section. Unlike `requireSectionAccess`,
- * it also checks screens that are only reloaded.
+ * Returns a guard that opens the start of the app if the platform has closed this section. Unlike `requireSectionAccess`,
+ * it also checks a screen that is only reloaded.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

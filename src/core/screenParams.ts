@@ -21,8 +21,8 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
 }
 
 /**
- * Returns a guard for a screen that needs parameters of one of these kinds. If it has others or none, the guard clears
- * them and calls `openOtherScreen`.
+ * Returns a guard for a screen that needs parameters of one of these kinds. If it gets others or none, the guard clears
+ * them and calls `openOtherScreen`. Otherwise, it remembers which item the screen is about.
  */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
@@ -33,7 +33,7 @@ export const requireScreenParams =
       openOtherScreen()
       return false
     }
-    // Selects the unsaved input that the screen restores. Text that was typed for another item must not appear here.
+    // The screen later restores unsaved input, but only what the user typed for this item.
     setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -3,8 +3,8 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { button, icon, labelWithScreenReaderText, runAfterPressEffect } from '../core/ui'
-import { type ItemState, itemStates } from '../core/wire/items'
+import { button, icon, labelWithScreenReaderText, tapHandlerWithPressEffect } from '../core/ui'
+import { type ItemState, itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import { openItemScreen, openSectionHome } from './navigation'
 import type { Publication } from './publication'
@@ -21,7 +21,7 @@ interface AccountItemsNavOptions {
 const newItemButton = (publication: Publication) => {
   const createItem = () => openItemScreen(publication, 'add', { id: 'new' })
   return html`
-    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${runAfterPressEffect(createItem)}>
+    <button type="button" id="btn_NewPost" class="own_items_nav_new" @click=${tapHandlerWithPressEffect(createItem)}>
       ${icon('plus', 22)} <span id="txt_NewPost">${labelWithScreenReaderText(Lang_txt[txt.newAd], Lang_txt[txt.createNew])}</span>
     </button>`
 }
@@ -45,7 +45,7 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${runAfterPressEffect(openList)}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`
@@ -53,32 +53,32 @@ const stateButton = (publication: Publication, state: ItemState, { isMarked, cou
 
 /**
  * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
- * items. Where `navButtons` is 'states', these are the only buttons. Where it is 'all', there are also buttons for a new
- * item and for the public list.
+ * items. If `navButtons` is 'all', there are also buttons for a new item and for the public list.
  */
 export const accountItemsNav = (
   publication: Publication,
   { currentScreen, markedState, counts }: AccountItemsNavOptions,
 ): TemplateResult | typeof nothing => {
   const { place, kind } = publication
+  // Announcements have a single list for all states, so they need no buttons.
   if (!place.navButtons) return nothing
 
-  const stateButtons = itemStates.map(state =>
-    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] }),
-  )
+  const buttonFor = (state: ItemState) =>
+    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] })
+  const drafts = buttonFor(itemState.draft)
+  const inReview = buttonFor(itemState.inReview)
+  const published = buttonFor(itemState.published)
+
   const id = `${kind.code}_mylist_div`
   if (place.navButtons === 'states') {
     // The same order as in `ownItemsOverviewScreen`.
-    const publishedFirst = stateButtons.reverse()
-    return html`<div id=${id} class="own_items_nav fours">${publishedFirst}</div>`
+    return html`<div id=${id} class="own_items_nav fours">${[published, inReview, drafts]}</div>`
   }
-
-  // A new item begins as a draft, so the buttons for a new item and for the drafts stand next to each other.
-  const [draftsButton, ...otherStateButtons] = stateButtons
+  // A new item begins as a draft, so the buttons for a new item and for the drafts are next to each other.
   return html`
     <div id=${id} class="own_items_nav fours">
-      <div>${newItemButton(publication)} ${draftsButton}</div>
-      <div>${otherStateButtons}</div>
+      <div>${newItemButton(publication)} ${drafts}</div>
+      <div>${[inReview, published]}</div>
     </div>
     ${currentScreen === place.homeScreen ? nothing : publicListButton(publication)}`
 }

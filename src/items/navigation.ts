@@ -5,7 +5,7 @@ import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } fro
 import { type Guard, requireSectionAccess } from '../core/screen'
 import { readScreenParams, requireScreenParams, setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { type ItemState, itemState } from '../core/wire/items'
+import { type ItemState, itemState, uploadedPictureName } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
@@ -21,6 +21,9 @@ export type ItemScreenSuffix =
   | 'myarticle_afiche'
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
+
+/** The suffix of the page where users manage one of their account's own items. */
+export const ownItemPage = 'myarticle_afiche'
 
 /** Returns the name of one of the publication's screens: their common prefix, followed by the suffix. */
 export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix) =>
@@ -54,32 +57,51 @@ export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 // ---- Opening screens ----
 
 interface OpenItemOptions {
-  /** The item to select, or "new". By default, the selected item stays the same. */
+  /** The item to select, or "new". */
   id?: string
-  /** The photo slot to fill, and the name of the photo that it contains now. */
-  slot?: { number: number; currentPhoto: string }
-  target?: 'content' | 'window'
   /** By default, long enough to see that the tapped button is pressed. */
   delayMs?: number
 }
 
-/** Opens the publication's screen with this suffix, for example the page or the form of the selected item. */
+/**
+ * Opens the publication's screen with this suffix, for example the page or the form of an item. Without an `id`, the
+ * screen shows the item that is already selected.
+ */
 export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
-  { id, slot, target = 'content', delayMs = 400 }: OpenItemOptions = {},
+  { id, delayMs = pressEffectMs }: OpenItemOptions = {},
 ): void => {
-  if (id !== undefined) {
-    const slotParams = slot ? [String(slot.number), slot.currentPhoto] : []
-    selectItemForNextScreen(publication, id, ...slotParams)
-  }
-  openScreen(itemScreenName(publication, suffix), { target, delayMs })
+  if (id !== undefined) selectItemForNextScreen(publication, id)
+  openScreen(itemScreenName(publication, suffix), { target: 'content', delayMs })
+}
+
+/** The screens that take a photo, or select one from the phone's photo library. They fill the whole window. */
+const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
+export type PhotoSource = keyof typeof captureScreens
+
+interface PhotoSlot {
+  itemId: string
+  /** The slots are numbered from 1. */
+  slotNumber: number
+  /** The address of the photo that is in the slot now, or '' if the slot is empty. */
+  currentPhoto: string
+}
+
+/** Opens the screen where the user takes or selects a photo for one of an item's photo slots. */
+export const openPhotoCapture = (
+  publication: Publication,
+  source: PhotoSource,
+  { itemId, slotNumber, currentPhoto }: PhotoSlot,
+): void => {
+  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }
 
 /** Opens one of the account's own items. Going back returns to the list that it was opened from. */
 export const openOwnItem = (publication: Publication, id: string): void => {
   selectItemForNextScreen(publication, id)
-  openScreenThatReturnsHere(itemScreenName(publication, 'myarticle_afiche'), {
+  openScreenThatReturnsHere(itemScreenName(publication, ownItemPage), {
     target: 'content',
     delayMs: pressEffectMs,
   })
@@ -101,6 +123,14 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 // ---- Guards ----
 
 /**
+ * Lets the section's home screen open even if the account no longer has the section. The guard of the home screen
+ * doesn't check this if `session.contentScreen` already contains the name of that screen.
+ */
+const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
+  session.contentScreen = place.homeScreen
+}
+
+/**
  * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
  * the section's home screen. With `alsoSelectedBy`, the screen can also open from a notification ("NOTIFICATION") or an
  * advertisement ("ADS") about an item.
@@ -108,11 +138,11 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 export const requireSelectedItem = (publication: Publication, ...alsoSelectedBy: ('NOTIFICATION' | 'ADS')[]): Guard => {
   const acceptedKinds = [publication.kind.code, ...alsoSelectedBy]
   const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
-  return name => {
-    // Without any parameters, the home screen opens even if the account no longer has the section. The check of the
-    // section skips the screen that was open last, so store the home screen as that.
-    if (session.screenParams === '') session.contentScreen = publication.place.homeScreen
-    return requireItem(name)
+  return screenName => {
+    const isNothingSelected = session.screenParams === ''
+    // The home screen opens next, and must not lead on to the sign-in.
+    if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
+    return requireItem(screenName)
   }
 }
 
@@ -142,10 +172,10 @@ export const loadItemForEditing = async (publication: Publication, id: string): 
   // With 'form', the item is loaded without the values that only its page needs.
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  // The next screen shows the message with the key 'moved': the draft was submitted. If the item was deleted, its page
-  // says so.
-  if (item) persistent.flashMessage = 'moved'
-  openItemScreen(publication, 'myarticle_afiche', { delayMs: 0 })
+  const wasSubmitted = Boolean(item)
+  // Say that the draft was submitted. If the item was deleted instead, its page shows a message about that by itself.
+  if (wasSubmitted) persistent.flashMessage = 'moved'
+  openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }
 

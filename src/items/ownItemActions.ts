@@ -10,7 +10,8 @@ import { session } from '../core/storage/stores'
 import { actionStatusButton, button, type IconName, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { deselectItemAndGoBack, openItemScreen, ownItemsScreenNameForState } from './navigation'
+import type { ScreenName } from '../core/wire/screenNames'
+import { deselectItemAndGoBack, openItemScreen, ownItemPage, ownItemsScreenNameForState } from './navigation'
 import type { ItemDefinition, OwnItem, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
@@ -39,34 +40,37 @@ interface ActionButtonOptions {
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
   /**
-   * What to do for each outcome as soon as the server has responded. By default, the page is reloaded if the change was
+   * What to do for each outcome as soon as the response has arrived. By default, the page reloads if the change was
    * refused or if there was nothing to do.
    */
-  onOutcome: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
+  onResponse: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
 /**
- * Returns a button that sends a request to change the item. As soon as the response arrives, `onOutcome` handles its
- * outcome, usually by opening another screen. The button shows the outcome, and ignores taps until that screen appears.
+ * Returns a button that sends a request to change the item, and shows the outcome. As soon as the response arrives,
+ * `onResponse` usually opens another screen. For an outcome without a function in `onResponse`, the page reloads.
  */
-const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...style }: ActionButtonOptions) => {
+const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return undefined
     const { outcome } = await request()
-    onOutcome[outcome]?.()
+    onResponse[outcome]?.()
     return outcome
   }
-  // `runAction` has already handled the outcomes in `onOutcome`. For these, `afterOutcome` needs a function that does
-  // nothing: without a function, the button would accept taps again before the next screen appears.
-  const keepBusy = () => {}
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
+    // These functions run when the user has seen the outcome. For outcomes that `onResponse` has already handled, they do
+    // nothing. But without a function, the button would accept taps again before the next screen appears.
     afterOutcome: {
-      [outcomes.done]: keepBusy,
-      [outcomes.refused]: onOutcome[outcomes.refused] ? keepBusy : reloadWithMessage,
-      [outcomes.nothingToDo]: onOutcome[outcomes.nothingToDo] ? keepBusy : reloadScreen,
+      [outcomes.done]: () => {},
+      [outcomes.refused]: () => {
+        if (!onResponse[outcomes.refused]) reloadWithMessage()
+      },
+      [outcomes.nothingToDo]: () => {
+        if (!onResponse[outcomes.nothingToDo]) reloadScreen()
+      },
     },
     ...style,
   })
@@ -74,42 +78,47 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onOutcome, ...
 
 // ---- Drafts ----
 
+/**
+ * Leaves the page of a draft that was submitted, and opens the list of items under review. For announcements, which
+ * have no such list, goes back instead.
+ */
+const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
+  // The item can't be edited during the review, so deselect it.
+  session.screenParams = ''
+  if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
+  else deselectItemAndGoBack()
+}
+
 /** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
-  const { verbs } = publication.kind
-  /** The list of items under review. Undefined for announcements, which have a single list for all states. */
+  const { Article_addFin: submitDraftRequest } = publication.kind.verbs
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
-  const leaveAfterPublishing = () => {
-    // The item can't be edited during the review, so deselect it.
-    session.screenParams = ''
-    if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
-    else deselectItemAndGoBack()
-  }
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    // If there is no response, the user can check in the list whether the draft was submitted.
-    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck: reviewList }),
-    // There is nothing to do if a colleague has deleted the draft.
-    onOutcome: { [outcomes.done]: leaveAfterPublishing, [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
+    // If there is no response, the user can check in the list of items under review whether the draft was submitted.
+    request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
+    onResponse: {
+      [outcomes.done]: () => leaveSubmittedDraft(reviewList),
+      // There is nothing to do if a colleague has deleted the draft.
+      [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
+    },
   })
 }
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = ({ publication, id, item }: Target) => {
-  // Only kinds of items whose photos are optional have a preview without photos.
-  const arePhotosOptional = publication.kind.previewWithoutPhotos !== undefined
-  // If photos are optional, an item that was created without any can't get them later.
-  const canHavePhotos = item.photo !== '' || !arePhotosOptional
+  // Only job ads have a preview without photos: a coloured card with the ad's text. Photos can't replace this card later.
+  const hasCardInsteadOfPhotos = publication.kind.previewWithoutPhotos !== undefined && item.photo === ''
   return html`
     <div class="pair">
       ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
         id: 'idEditFoto',
         kind: 'secondary',
         icon: 'images',
-        hidden: !canHavePhotos,
+        hidden: hasCardInsteadOfPhotos,
       })}
       ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
         kind: 'secondary',
@@ -128,9 +137,10 @@ const unpublishButton = (target: Target) => {
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
   /** Opens this page again, which now shows the item as a draft, with buttons to edit it. */
   const reopenAsDraft = () => {
-    // The list that the user came from no longer contains the item. Going back opens the drafts instead.
-    session.returnScreen = ''
-    openItemScreen(publication, 'myarticle_afiche', { id })
+    // The list that the user came from no longer contains the item. Without a return screen, going back opens the list
+    // that contains the item now.
+    session.screenBeforeShortcut = ''
+    openItemScreen(publication, ownItemPage, { id })
   }
   return actionButton(target, {
     buttonId: 'idModifierGo',
@@ -139,7 +149,7 @@ const unpublishButton = (target: Target) => {
     kind: 'secondary',
     // If there is no response, the user can check in the list of drafts whether the item is a draft again.
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
-    onOutcome: { [outcomes.done]: reopenAsDraft },
+    onResponse: { [outcomes.done]: reopenAsDraft },
   })
 }
 
@@ -155,7 +165,7 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
     icon: 'clock',
     kind: 'secondary',
     request: () => postponeExpiry(id),
-    onOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
+    onResponse: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
   })
 }
 
@@ -174,23 +184,22 @@ const deleteButton = (target: Target) => {
     // If there is no response, the user can check whether the list still contains the item.
     request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
     // There is nothing to do if a colleague has already deleted the item.
-    onOutcome: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
+    onResponse: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 
-/**
- * Returns the buttons for what the user can do with the item in its current state. The text of an announcement can't be
- * changed in the app, so `editButtonsReplacement` returns a disabled button for announcements.
- */
+/** Returns the buttons for what the user can do with the item in its current state. */
 export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft
   const isPublished = item.state === itemState.published
   const { editButtonsReplacement, postponeExpiry } = publication.kind.ownItems
+  // Only announcements have a replacement: a disabled button, because their text can't be changed in the app.
+  const draftEditButtons = () => editButtonsReplacement?.() ?? editButtons(target)
   const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
   return html`
     <div class="own_actions">
-      ${isDraft ? (editButtonsReplacement?.() ?? editButtons(target)) : nothing}
+      ${isDraft ? draftEditButtons() : nothing}
       ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(publishButton(target)) : nothing}`

@@ -8,7 +8,7 @@ import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
 import { publisherTab } from '../core/menus'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, card, emptyState, loadingMessage, pageHeader, row, runAfterPressEffect } from '../core/ui'
+import { button, card, emptyState, loadingMessage, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { toScreenName } from '../core/wire/knownScreens'
 import { accountItemsNav } from './accountItemsNav'
@@ -50,7 +50,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${runAfterPressEffect(() => openOwnItem(publication, item.id))}>
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(publication, item.id))}>
       ${itemCard(item)}
     </button>`
 

@@ -15,6 +15,7 @@ import { accountItemsNav } from './accountItemsNav'
 import {
   hasEditScreens,
   itemScreenName,
+  ownItemPage,
   ownItemsScreenName,
   ownItemsScreenNameForState,
   requireItemsSectionAccess,
@@ -70,6 +71,12 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
   return nothing
 }
 
+/**
+ * When the user goes back to a page, the shell scrolls to where they left it. A page that contains an element with this
+ * id stays at the top instead.
+ */
+const idThatKeepsPageAtTop = 'unpublished'
+
 /** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -79,9 +86,8 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const isRefused = isDraft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // When the user goes back to a page, the shell scrolls to where they left it. A page that has an element with this id
-    // stays at the top, so that the user sees that the item isn't published yet.
-    id: isDraft ? 'unpublished' : undefined,
+    // Users must always see that a draft isn't published yet.
+    id: isDraft ? idThatKeepsPageAtTop : undefined,
     title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     needsAttention: false,
   })
@@ -94,11 +100,18 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     : nothing
 
 /**
- * If there was no response to a change, a notice on the next screen links to the list where the user can check the
- * change. On an item's page, the notice needs no link, because the page itself shows whether the item was changed.
+ * Removes the link from the notice that there was no response to a change. The link leads to the list where the user can
+ * check the change, but the item's page itself shows whether the item was changed.
  */
-const removeNoticeLinksToLists = (publication: Publication) =>
+const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
   letUserCheckChangeHere(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
+
+/** Returns the buttons that lead to the lists of the account's own items. */
+const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
+  // Where `navButtons` is 'states', only the lists mark a button as the current one.
+  const markedState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
+  return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), markedState })
+}
 
 /** Returns a guard that lets the page open only if one of the account's own items is selected. */
 const requireOwnItem = (publication: Publication) => {
@@ -113,7 +126,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  removeNoticeLinksToLists(publication)
+  removeLinkFromUnconfirmedChangeNotice(publication)
 
   const page = (item: OwnItem) => [
     ownItems.pageTitle?.(item),
@@ -122,13 +135,6 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     expiryCard(item),
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
   ]
-
-  /** Returns the buttons that lead to the lists of the account's own items. */
-  const navigation = () => {
-    // Only the larger navigation, which has other buttons too, marks the button of the item's state as current.
-    const markedState = place.navButtons === 'all' ? validItemState(item) : undefined
-    return accountItemsNav(publication, { currentScreen: itemScreenName(publication, 'myarticle_afiche'), markedState })
-  }
 
   return defineScreen({
     window: 'framed',
@@ -144,7 +150,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
       if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
-      ${navigation()}
+      ${listNavigation(publication, item)}
       ${item ? page(item) : loadingMessage()}`,
   })
 }

@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { loadItemForEditing, ownItemsScreenName } from './navigation'
+import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
@@ -22,8 +22,8 @@ const loadFileNames = async (publication: Publication, id: string) => {
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: the screen where
-  // the user selected the slot has requested the photos in the same way, so it passes on the same names.
+  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: they are
+  // compared with the name of the replaced photo, which the previous screen has read from the same kind of response.
   const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
   return addresses.map(fileName)
 }
@@ -36,8 +36,18 @@ const leaveWithoutSaving = () => {
 }
 
 /**
- * Returns the values for the request that saves the uploaded photo in a slot. Returns undefined if an earlier attempt has
- * already saved the photo: the request is then skipped. If all slots are taken, leaves the screen.
+ * True if an earlier attempt has saved the photo in another slot than the selected one, and only the response was lost.
+ * In the selected slot, the file name proves nothing, because the new photo may get the name of the replaced one.
+ */
+const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex: number) => {
+  const index = fileNames.indexOf(newFile)
+  return index >= 0 && index !== selectedIndex
+}
+
+/**
+ * Returns the values for the request that saves the uploaded photo in the selected slot. If a colleague has put another
+ * photo there meanwhile, uses the first free slot, or leaves the screen if there is none. Returns undefined if an
+ * earlier attempt has saved the photo in another slot: no request is sent then.
  */
 const valuesToSave = async (
   publication: Publication,
@@ -47,18 +57,14 @@ const valuesToSave = async (
   const fileNames = await loadFileNames(publication, id)
   const newFile = fileName(name)
   const selectedIndex = Number(slotNumber) - 1
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
 
-  // If the photo is in another slot, an earlier attempt has saved it there, and only the response was lost. In the
-  // selected slot, a photo with this name can also be the replaced one, whose name upload servers may use again.
-  const indexOfNewFile = fileNames.indexOf(newFile)
-  const isSavedInOtherSlot = indexOfNewFile >= 0 && indexOfNewFile !== selectedIndex
-  if (isSavedInOtherSlot) return undefined
-
-  // If a colleague has put another photo into the selected slot meanwhile, use the first free one.
-  const currentFile = fileNames[selectedIndex] ?? noFile
-  const isSlotAvailable = [noFile, fileName(replacedPhoto), newFile].includes(currentFile)
+  // The selected slot may be empty, or contain the photo to replace. After an earlier attempt, it may also contain the
+  // new photo. Any other photo comes from a colleague.
+  const expectedFiles = [noFile, fileName(replacedPhoto), newFile]
+  const isFilledByColleague = !expectedFiles.includes(fileNames[selectedIndex] ?? noFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
-  const slotIndex = isSlotAvailable ? selectedIndex : firstFreeIndex
+  const slotIndex = isFilledByColleague ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0
   if (!hasFoundSlot) return leaveWithoutSaving()
   return { id, name, base, slot: String(slotIndex + 1) }
@@ -66,16 +72,16 @@ const valuesToSave = async (
 
 /**
  * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. Its parameters
- * come from `openItemScreen`: the item's id, the number of the slot, and the photo that the slot contained.
+ * come from `openPhotoCapture`: the item's id, the number of the slot, and the photo that the slot contained.
  */
-const captureScreen = (publication: Publication, source: 'camera' | 'library') => {
+const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
   return photoCaptureScreen({
     source,
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    // The upload server may reuse the name of the replaced photo for the new one.
+    // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
     uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),

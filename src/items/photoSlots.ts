@@ -24,12 +24,14 @@ import {
 } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
-import { type ItemVerbs, maxPhotos, uploadedPictureName } from '../core/wire/items'
+import { type ItemVerbs, maxPhotos } from '../core/wire/items'
 import {
   itemScreenName,
   leaveUnlessItemEditable,
   openItemScreen,
+  openPhotoCapture,
   ownItemsScreenName,
+  type PhotoSource,
   requireItemsSectionAccess,
   requireSelectedItem,
   selectedItemId,
@@ -63,10 +65,6 @@ const slotButton = (slot: number, address: string, onTap: () => void) => {
       ${address ? html`<img src=${address} alt="">` : emptyIcon()}
     </button>`
 }
-
-/** The screens that take a photo, or select one from the phone's photo library. */
-const captureScreens = { camera: 'addFotoUP', library: 'addFotoUPP' } as const
-type PhotoSource = keyof typeof captureScreens
 
 interface SourceButtonsOptions {
   elementId: string
@@ -121,14 +119,10 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   }
 
   /** Opens the camera or the photo library to fill a slot. */
-  const openCapture = (source: PhotoSource, tappedSlot: number) => {
+  const fillSlot = (source: PhotoSource, tappedSlot: number) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
-    const slot = photoIn(1) ? tappedSlot : 1
-    openItemScreen(publication, captureScreens[source], {
-      id,
-      slot: { number: slot, currentPhoto: uploadedPictureName(photoIn(slot)) },
-      target: 'window',
-    })
+    const slotNumber = photoIn(1) ? tappedSlot : 1
+    openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
   }
 
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
@@ -137,7 +131,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
    * Returns the buttons that fill the selected slot. They take the place of the first slot, or of all further slots.
    */
   const buttonsToFill = (slot: number, elementId: string) =>
-    sourceButtons({ elementId, onSelect: source => openCapture(source, slot), onCancel: () => selectSlot() })
+    sourceButtons({ elementId, onSelect: source => fillSlot(source, slot), onCancel: () => selectSlot() })
 
   /** Returns the slots after the first one. */
   const furtherSlots = () => {

@@ -11,7 +11,7 @@ import { publisherTab } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
-import { button, emptyState, notice, pageHeader, runAfterPressEffect } from '../core/ui'
+import { button, emptyState, notice, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 import { accountItemsNav } from './accountItemsNav'
 import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './navigation'
 import type { ItemDefinition, ItemsPage, Publication } from './publication'
@@ -49,7 +49,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
 
   const itemButton = (item: { id: string }) => html`
     <button type="button" id="afiche_${item.id}" class="item_tap"
-      @click=${runAfterPressEffect(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
+      @click=${tapHandlerWithPressEffect(() => openItemScreen(publication, 'afiche', { id: item.id }))}>
       ${card(item)}
     </button>`
 

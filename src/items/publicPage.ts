@@ -136,14 +136,14 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     menu: () => place.menu(publisherTab.all),
     guards: [
       ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
-      // Notifications and advertisements can open this page, too.
+      // A notification ("NOTIFICATION") or an advertisement ("ADS") about the item can also open this page.
       requireSelectedItem(publication, 'NOTIFICATION', 'ADS'),
       requireItemsSectionAccess(publication),
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
       if (item) return
-      // The item was deleted. Usually, the home screen displays the message about it.
+      // The item was deleted, so leave its page.
       showItemUnavailableMessage()
       openSectionHome(publication, 100)
       await waitUntilScreenCloses()

@@ -126,8 +126,8 @@ export interface ItemForm<Own> {
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  /** Calls `save` with the request that saves an edited item. */
-  update: (id: string, save: SaveChanges) => Promise<WriteOutcome>
+  /** Saves an edited item. Passes the request for this to `mergeAndSend`, which adds the changes of colleagues. */
+  update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
 }
 
 /** Where items are shown: the names of the screens, the tab bar and the other navigation. */

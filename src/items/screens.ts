@@ -24,17 +24,19 @@ const builderLoaders = {
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.itemPhotosEditorScreen),
 } satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
 
-/** Returns a function that loads the publication and the builder of a screen, and then builds the screen. */
-const screenLoader =
-  (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication): LoadScreen =>
-  async () => {
-    const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
-    return { default: buildScreen(publication) }
-  }
+/** Loads a publication and the function that builds one of its screens, and then builds this screen. */
+const loadScreen = async (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication) => {
+  const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
+  return { default: buildScreen(publication) }
+}
+
+const loadListBuilder = () => import('./publicList').then(module => module.publicItemListScreen)
 
 /** Returns a function that loads the screen with the public list of a publication's items. */
-export const itemListScreenLoader = (loadPublication: LoadPublication) =>
-  screenLoader(() => import('./publicList').then(module => module.publicItemListScreen), loadPublication)
+export const itemListScreenLoader =
+  (loadPublication: LoadPublication): LoadScreen =>
+  () =>
+    loadScreen(loadListBuilder, loadPublication)
 
 /** The screens with which an account creates and manages its own items. */
 export const ownItemSuffixes = [
@@ -51,19 +53,18 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns an object with a function for each of these screens, by the name of the screen: the prefix followed by a suffix,
- * such as "add". The function loads the screen when it opens.
+ * Returns functions that load a publication's screens, by the name of the screen. Each name consists of the prefix and
+ * one of the suffixes, such as "add".
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   screenNamePrefix: Prefix,
   loadPublication: LoadPublication,
   screenNameSuffixes: readonly Suffix[],
-) => {
-  const loadersByName = screenNameSuffixes.map(suffix => {
-    // Loads the function that turns a publication into this screen.
-    const loadBuilder = builderLoaders[suffix]
-    return [`${screenNamePrefix}${suffix}`, screenLoader(loadBuilder, loadPublication)]
+): Record<`${Prefix}${Suffix}`, LoadScreen> => {
+  const namesAndLoaders = screenNameSuffixes.map(suffix => {
+    const name = `${screenNamePrefix}${suffix}`
+    const load = () => loadScreen(builderLoaders[suffix], loadPublication)
+    return [name, load]
   })
-  // The type of `Object.fromEntries` doesn't contain the names.
-  return Object.fromEntries(loadersByName) as Record<`${Prefix}${Suffix}`, LoadScreen>
+  return Object.fromEntries(namesAndLoaders)
 }

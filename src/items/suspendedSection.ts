@@ -11,17 +11,17 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns a screen with a message that replaces a list while the platform has suspended the section. `replacedLists`
- * says whether this is the public list or a list of the account's own items. Returns undefined if the section isn't
- * suspended, or if this list has no such message.
+ * Returns a screen with the message that the platform has suspended the section. It replaces the public list, or a list
+ * of the account's own items. Returns undefined if the section isn't suspended, or if this list has no such message.
  */
 export const sectionSuspendedMessageScreen = (
   publication: Publication,
-  replacedLists: 'public' | 'own',
+  list: 'public' | 'own',
 ): ScreenDefinition | undefined => {
-  const hasMessage = publication.place.listsReplacedWhenSuspended === replacedLists
-  // Lists without the message open the sign-in while the section is suspended: see `requireItemsSectionAccess`.
-  if (!hasMessage || !isSectionSuspended(publication)) return undefined
+  if (!isSectionSuspended(publication)) return undefined
+  // If the list has no such message, its guard opens the sign-in instead: see `requireItemsSectionAccess`.
+  const hasMessage = publication.place.listsReplacedWhenSuspended === list
+  if (!hasMessage) return undefined
   return defineScreen({
     window: 'framed',
     textTables: 'general',

@@ -3,17 +3,17 @@ import { html, type TemplateResult } from 'lit-html'
 import './items.css'
 import { withLineBreaks } from '../core/ui'
 
-export const textCardStyles = ['1', '2', '3', '4', '5', '6', '7']
+/** The codes of the background colours. The style sheet defines a colour for each code. */
+export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 
-/**
- * Returns a card with a white text on the background colour of this style, or over the photo if there is one. Without a
- * valid style, the card gets the first colour, because the text needs a dark background.
- */
-export const textCard = (text: string, style: string, photo = ''): TemplateResult => {
-  // A photo covers the background colour, so the style makes no difference there.
-  const shownStyle = !photo && textCardStyles.includes(style) ? style : '1'
+/** Returns a card with a white text on a background colour, or over the photo if there is one. */
+export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
+  const isValidColour = textCardColours.includes(colour)
+  // A missing or unknown colour is replaced by the first one, because white text needs a dark background. Cards with a
+  // photo have no visible background, so they all get the first colour.
+  const usedColour = isValidColour && !photo ? colour : '1'
   return html`
-    <span class="text_card anonnce_style_${shownStyle} ${photo ? 'over_photo' : ''}">
+    <span class="text_card anonnce_style_${usedColour} ${photo ? 'over_photo' : ''}">
       ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${withLineBreaks(text)}</span>
     </span>`
 }

@@ -17,6 +17,7 @@ import {
   leaveUnlessItemEditable,
   loadItemForEditing,
   openItemScreen,
+  ownItemPage,
   ownItemsScreenName,
   requireItemsSectionAccess,
   requireSelectedItem,
@@ -170,21 +171,20 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     },
   })
 
-/**
- * Fetches the item that the servers have now, and returns it as form values. Only a form can convert an item to these
- * values. This one is never displayed, so that the displayed form keeps the text that the user has typed.
- */
+/** Fetches the item that the servers have now, and returns it as form values. */
 const fetchFormValues = async (publication: Publication, id: string) => {
-  const convertingForm = await createForm(publication)
-  convertingForm.fill(await loadItemForEditing(publication, id))
-  return convertingForm.values()
+  // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
+  // another one, which is never displayed.
+  const hiddenForm = await createForm(publication)
+  hiddenForm.fill(await loadItemForEditing(publication, id))
+  return hiddenForm.values()
 }
 
 /** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  /** Merges the user's changes with those of colleagues, and sends them with the form's request. Set by `load`. */
-  let saveChanges: SaveChanges
+  /** Merges the user's changes with those of colleagues, and sends the result. Set when the item has loaded. */
+  let mergeAndSend: SaveChanges
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -192,7 +192,7 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     subtitle: `N° ${id}`,
     submitLabel: () => Lang_txt_G[txtG.save],
     submitIcon: 'check',
-    nextScreen: 'myarticle_afiche',
+    nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
       form.fill(await loadItemForEditing(publication, id))
@@ -202,11 +202,11 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
       })
       // The user's changes are the differences from these values.
       merging.setBaseline(form.values())
-      saveChanges = merging.save
+      mergeAndSend = merging.save
     },
     save: async form => {
-      // The form calls `saveChanges` with its request.
-      const outcome = await form.update(id, saveChanges)
+      // The form knows the request for this kind of item, and passes it to `mergeAndSend`.
+      const outcome = await form.update(id, mergeAndSend)
       if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome
     },

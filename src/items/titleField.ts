@@ -44,7 +44,7 @@ export const titleField = ({ label, value, showsError, onInput }: TitleFieldOpti
     maxlength: maxLength,
     error: showsError && titleError(value),
     onInput: () => {
-      // Reads the typed title from the field with this id.
+      // `readCleanText` needs the id of the field, because it reads the typed title itself.
       const cleanedTitle = readCleanText(id)
       // `maxlength` doesn't shorten a saved title that is too long.
       onInput(cleanedTitle.slice(0, maxLength))

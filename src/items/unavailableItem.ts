@@ -5,22 +5,23 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
-/**
- * Tells the user that the item is no longer available: usually with a message on the next screen. If the item was opened
- * from a notification, offers the user's other accounts instead, because it may belong to one of them.
- */
+/** Tells the user that the item is no longer available. */
 export const showItemUnavailableMessage = (): void => {
   // The cached list still contains the item.
   clearListCache()
 
-  // The user may have deleted the item with a request that got no response. The next screen already says that the response
-  // is missing.
+  // The user may have deleted the item themselves, but the response hasn't arrived. The next screen shows a notice
+  // about this, which is enough.
   if (mustShowUnconfirmedChange()) return
 
-  // The shell has this function if a notification has opened the current screen, until the user taps something there.
+  // Only defined if a notification has opened the screen. The item may then belong to another of the user's accounts.
   const { offerOtherAccount } = mainWindow()
-  if (offerOtherAccount) offerOtherAccount()
-  else persistent.flashMessage = 'gone'
+  if (offerOtherAccount) {
+    offerOtherAccount()
+    return
+  }
+  // The next screen shows this message.
+  persistent.flashMessage = 'gone'
 }
 
 /**

@@ -47,7 +47,7 @@ const fetchIdInCatalogue = async (product: OfferedProduct) => {
 /** Returns the values for adding a product to the laboratory's catalogue for the selected kind of practice. */
 const valuesForAdding = ({ id, name }: OfferedProduct) => ({
   product: { ...initialValues, class: selectedClass.id, name, offered: id },
-  client: selectedPracticeKind(),
+  practiceKind: selectedPracticeKind(),
 })
 
 /**
@@ -55,16 +55,19 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
  * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
+  /** The id of the product if it's already in the catalogue. Each attempt looks for it before anything is sent. */
+  let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
-    product.addedId = await fetchIdInCatalogue(product)
+    existingId = await fetchIdInCatalogue(product)
     // Without values, `sendRequest` sends nothing, and the outcome is `done`.
-    return product.addedId ? undefined : valuesForAdding(product)
+    return existingId ? undefined : valuesForAdding(product)
   }
   const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId ??= response.id
+  // If the product was already in the catalogue, nothing was sent, so the response contains no id.
+  product.addedId = existingId ?? response.id
   return response.outcome
 }
 
@@ -111,7 +114,7 @@ export default defineScreen({
   ],
   load: async () => {
     const { id, name } = selectedClass
-    const getValues = () => ({ client: selectedPracticeKind(), class: id, name })
+    const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })
     const { products } = await sendRequest(lab_list_ClassProduits_aficheproduits_add, getValues)
     offeredProducts = products
   },

@@ -33,8 +33,8 @@ const elementIds = {
 
 /** What the user is adding, after they have opened the panel for selecting a class. Undefined while the panel is closed. */
 let currentAddition: Addition | undefined
-/** True while a new class is being added to the catalogue. Never reset, because the screen reloads afterwards. */
-let isAddingClass = false
+/** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
+let isSavingNewClass = false
 
 const openPanel = (addition: Addition) => {
   currentAddition = addition
@@ -50,7 +50,7 @@ const closePanel = () => {
 
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const addClassToCatalogue = async (name: string): Promise<void> => {
-  isAddingClass = true
+  isSavingNewClass = true
   redrawScreen()
   const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
@@ -59,8 +59,7 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
     if (isAlreadyAdded) return undefined
     return {
       name,
-      // The kind of clients that the catalogue is for, such as orthodontists.
-      client: selectedPracticeKind(),
+      practiceKind: selectedPracticeKind(),
       // The number of classes in the catalogue after adding this one.
       count: String(classes.length + 1),
     }
@@ -110,7 +109,10 @@ export const isProductClassPanelOpen = (): boolean => currentAddition !== undefi
 export const closeProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
-/** Returns the panel in which the user selects a new class for the catalogue, or the class of a new product. */
+/**
+ * Returns the panel that opens when the user adds something to the catalogue. It lists product classes. To add a class, the
+ * user taps it here. To add a product, the user first taps the class to which the product belongs.
+ */
 const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
   const ids = elementIds[addition]
   const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
@@ -122,7 +124,7 @@ const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
         <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
         ${iconButton('x', Lang_txt[txt.cancel], closePanel)}
       </header>
-      ${isAddingClass ? loadingMessage() : tileGrid(optionTiles, { id: ids.options })}
+      ${isSavingNewClass ? loadingMessage() : tileGrid(optionTiles, { id: ids.options })}
     </section>`
 }
 
@@ -143,16 +145,17 @@ const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
 /**
- * Renders the number of classes or products, as a button for adding another one. The button opens a panel with the classes
- * that can be added, or to which a product can be added. If there are no such classes, the button is disabled.
+ * Returns the button that adds a class or a product to the catalogue. Its label is the number of classes or products that
+ * the catalogue already has. A tap opens a panel with product classes to select from. If this panel would be empty, the
+ * button is disabled.
  */
-const totalButton = (total: Total, catalogue: OwnCatalogue) => {
+const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
-  const hasOptions = classOptions(catalogue, kind).length > 0
+  const isPanelEmpty = classOptions(catalogue, kind).length === 0
   // Each product needs a class. So the button for classes is highlighted first, and later the one for products.
   const highlightedKind: Addition = catalogue.classes.length > 0 ? 'product' : 'class'
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${!hasOptions} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }
@@ -166,7 +169,7 @@ export const catalogueTotalsRow = (
   // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
   const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
   const totalView = (total: Total) =>
-    hasAddButtons ? totalButton(total, catalogue) : html`<div>${totalText(total)}</div>`
+    hasAddButtons ? addButtonWithTotal(total, catalogue) : html`<div>${totalText(total)}</div>`
   const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: classes.length })
   const productTotal = totalView({
     kind: 'product',

@@ -35,12 +35,12 @@ import {
   productClassPanel,
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { priceVisibilityControl } from './priceVisibilityControl'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
+import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
-import { subscriptionNavBar } from './subscriptionNavBar'
 
-const { enter, seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
+const { seeCatalogue, editGallery, editWorkingHours, manageCatalogue, editProducts } = laboratoryRights
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
@@ -51,8 +51,8 @@ const canManageCatalogue = canHideClasses && !isGuest()
 /** Undefined while the catalogue is loading. */
 let loadedCatalogue: OwnCatalogue | undefined
 
-/** Whether the laboratory has subscribed to the parcel box, and the user may see the subscription. */
-const canSeeSubscription = (catalogue?: OwnCatalogue) =>
+/** Whether the laboratory has a plan for the parcel box, and the user may see this plan. */
+const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 /**
@@ -62,16 +62,22 @@ const canSeeSubscription = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Loads the laboratory's catalogue. Also stores the laboratory's subscription to the parcel box, because other screens only
- * show the navigation bar of the parcel box to subscribers.
+ * Stores whether other screens show the navigation bar of the parcel box. They show it if the laboratory has a plan for the
+ * parcel box, and the user may see this plan.
  */
+const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
+  session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
+}
+
+/** Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. */
 const loadCatalogue = async (): Promise<void> => {
-  if (!hasAnyRight(rights, enter)) return
+  const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
+  if (!canEnterSection) return
   storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  session.laboratoryPlan = canSeeSubscription(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
+  storeNavBarStateForOtherScreens(loadedCatalogue)
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
@@ -127,16 +133,18 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
+/** Renders the setting for how dentists see the prices. Staff without the right to change it see a text. */
+const priceVisibilitySetting = (savedVisibility: string) => {
+  if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
+  return priceVisibilityControl(savedVisibility, { hasSaveButton: canManageCatalogue })
+}
+
 /**
  * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers.
  */
-const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
+const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
-    priceVisibilityControl({
-      savedVisibility: mode,
-      hasSelect: !lacksAllRights(rights, manageCatalogue),
-      hasSaveButton: canManageCatalogue,
-    }),
+    priceVisibilitySetting(priceVisibility),
     html`
       <div class="pair terms">
         ${termsButton({
@@ -215,7 +223,7 @@ export default defineScreen({
   view: () => {
     const hasNothingToShow = lacksAllRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-      ${subscriptionNavBar({ hasSubscription: canSeeSubscription(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
+      ${parcelBoxNavBar({ hasPlan: canSeeParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
       ${loadedCatalogue && header()}
       ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}

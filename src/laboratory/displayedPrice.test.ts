@@ -7,7 +7,7 @@ const terms = { mode: shown, privilege: '', offer: '' }
 
 test.each([
   ['the price of a product', { price: '600', discount: '0' }, terms, { current: '600' }],
-  ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', withoutDiscount: '100' }],
+  ['the discounted price', { price: '100', discount: '20' }, terms, { current: '80', beforeProductDiscount: '100' }],
   [
     'the price with their special offer, without the public discount',
     { price: '150', discount: '20' },
@@ -18,7 +18,7 @@ test.each([
     'the price with the public discount if it is lower than with their special offer',
     { price: '150', discount: '20' },
     { ...terms, offer: '10' },
-    { current: '130', withoutDiscount: '150' },
+    { current: '130', beforeProductDiscount: '150' },
   ],
   [
     'the full price if the special offer is 0 %',
@@ -26,7 +26,12 @@ test.each([
     { ...terms, offer: '0' },
     { current: '150' },
   ],
-  ['no rounding errors', { price: '19.99', discount: '0.1' }, terms, { current: '19.89', withoutDiscount: '19.99' }],
+  [
+    'no rounding errors',
+    { price: '19.99', discount: '0.1' },
+    terms,
+    { current: '19.89', beforeProductDiscount: '19.99' },
+  ],
   ['half a cent rounded up', { price: '725', discount: '0' }, { ...terms, offer: '78.18' }, { current: '158.2' }],
   ['no price if a privilege hides the price', { price: '9', discount: '0' }, { ...terms, privilege: hidden }, 'none'],
   [

@@ -1,15 +1,16 @@
 // Decides what a dentist sees as the price of a product.
 import { formatAmount, netPrice, toNumber } from '../core/formats/amounts'
-import type { Catalogue, CatalogueProduct } from '../core/wire/laboratories'
+import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/laboratories'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 /**
  * - `notAllowed`: the user has no right to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
- * - otherwise: the price to pay as `current`, and if the product's discount applies, also the price `withoutDiscount`
+ * - otherwise: the price to pay as `current`. If this price includes the product's own discount, `beforeProductDiscount` is
+ *   the price without it.
  */
-export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; withoutDiscount?: string }
+export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; beforeProductDiscount?: string }
 
 /**
  * Returns the price that a dentist pays for a product: with the product's discount, or with the special offer that the
@@ -23,14 +24,14 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
   if (isOfferBest) return { current: formatAmount(offerPrice) }
   const hasDiscount = discountedPrice !== toNumber(price)
   return hasDiscount
-    ? { current: formatAmount(discountedPrice), withoutDiscount: formatAmount(price) }
+    ? { current: formatAmount(discountedPrice), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
 }
 
 /** Returns what a dentist sees as the price of a product in a laboratory's catalogue. */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
-  { mode: publicVisibility, privilege, offer }: Pick<Catalogue, 'mode' | 'privilege' | 'offer'>,
+  { mode: publicVisibility, privilege, offer }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'

@@ -37,36 +37,35 @@ import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { showMessage } from '../core/ui/popup'
 import {
   allLaboratoriesId,
-  type Catalogue,
   type CatalogueProduct,
   cityLaboratoriesCode,
   defaultLaboratoryId,
   IDLABO_list_ClassProduits,
+  type LaboratoriesResponse,
   type Laboratory,
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import { displayedPrice } from './displayedPrice'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import {
   readStoredLaboratories,
   storeCatalogueOffline,
   storeCityLaboratoriesOffline,
   storeLaboratoryContactDetails,
 } from './storedCopies'
-import { subscriptionNavBar } from './subscriptionNavBar'
 import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
-/** Whether the user may see the practice's subscription to the parcel box. */
-const canSeeSubscription = hasAnyRight(rights, subscriptionRights.enter)
+/** Whether the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories. */
+const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
-/**
- * The last response. Its code says what it contains: the laboratories of the city (`cityLaboratoriesCode`), or one
- * laboratory with its catalogue (`successCode`).
- */
-let response: Catalogue | undefined
+/** The last response. It contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
+let response: LaboratoriesResponse | undefined
+
+const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
 /** The city and the contact details of the displayed laboratory, if known. */
 let displayedDetails: Laboratory | undefined
@@ -88,11 +87,14 @@ const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
   ['', 'n'].includes(persistent.hasHostLaboratory)
 
-/** Returns the id of the laboratory to request, or `allLaboratoriesId` for the list of the city. */
-const requestedId = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
+/**
+ * Returns the id to request: the selected laboratory's id. If none is selected, this is `allLaboratoriesId` for the list of the
+ * city, or `defaultLaboratoryId` for the catalogue of the city's default laboratory.
+ */
+const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
 /** Returns the selected laboratory, or else the default one, which the response names. */
-const displayedLaboratory = () => selectedLaboratory() ?? response?.first
+const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
  * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if no
@@ -109,7 +111,7 @@ const closeLaboratoryAction = () => {
 // ---- Loading ----
 
 /** Returns the details of the displayed laboratory, or undefined if they are unknown. */
-const findDetails = ({ laboratories }: Catalogue) => {
+const findDetails = ({ laboratories }: LaboratoriesResponse) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
   // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
@@ -117,15 +119,15 @@ const findDetails = ({ laboratories }: Catalogue) => {
 }
 
 /**
- * If the practice has subscribed to the parcel box, stores whether the user may see the subscription. Only if they may,
- * other screens show the navigation bar of the parcel box.
+ * If the practice has a parcel-box plan, stores whether the user may see it. Only if they may, other screens show the
+ * navigation bar of the parcel box.
  */
-const storeParcelBoxSubscription = ({ subscribed: hasSubscription }: Catalogue) => {
-  if (hasSubscription) session.practicePlan = canSeeSubscription ? 'y' : noPlan
+const storeParcelBoxPlan = ({ hasPlan }: LaboratoriesResponse) => {
+  if (hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
 }
 
 /** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
-const storeCatalogueForOtherScreens = (catalogue: Catalogue, details: Laboratory | undefined) => {
+const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details: Laboratory | undefined) => {
   storeCityLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
   if (catalogue.laboratories.length === 0 || !laboratory) return
@@ -133,30 +135,40 @@ const storeCatalogueForOtherScreens = (catalogue: Catalogue, details: Laboratory
   if (details) storeLaboratoryContactDetails(details, catalogue)
 }
 
-/**
- * Loads the catalogue of the displayed laboratory, or the list of the city's laboratories if none is displayed. If there
- * is no response, calls `onFailure` in place of the usual test of the connection.
- */
-const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  const laboratoryId = requestedId()
-  const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
-  const newResponse = await sendRequest(IDLABO_list_ClassProduits, getValues, {
-    codes: [successCode, cityLaboratoriesCode],
-    fallback: onFailure,
-  })
-  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
-  if (laboratoryId !== requestedId()) return
+/** Shows the laboratories or the catalogue that the servers have sent. A catalogue is also stored for other screens. */
+const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
-  storeParcelBoxSubscription(response)
-  const isOneLaboratory = response.code === successCode
-  if (isOneLaboratory && canSeeCatalogue) {
+  storeParcelBoxPlan(response)
+  if (containsCatalogue(response) && canSeeCatalogue) {
     displayedDetails = findDetails(response)
     storeCatalogueForOtherScreens(response, displayedDetails)
   }
   redrawScreen()
-  // If the screen has a list for switching to another laboratory, it only contains the current one until the screen is
-  // displayed.
+}
+
+/**
+ * Requests the catalogue of a laboratory. With the id `allLaboratoriesId`, requests the list of the city's laboratories instead.
+ * If there is no response, calls `onFailure` in place of the usual error handling.
+ */
+const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
+  sendRequest(IDLABO_list_ClassProduits, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
+    codes: [successCode, cityLaboratoriesCode],
+    fallback: onFailure,
+  })
+
+/**
+ * Loads and shows the catalogue of a laboratory or the list of the city's laboratories, depending on `idToRequest`. If there is
+ * no response, calls `onFailure` in place of the usual error handling.
+ */
+const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  const requestedId = idToRequest()
+  const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
+  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
+  const isOutdated = requestedId !== idToRequest()
+  if (isOutdated) return
+  showResponse(newResponse)
+  // There can be thousands of laboratories, so the list for switching to another one is only filled after the first render.
   await addAllLaboratoriesToSelect()
 }
 
@@ -197,8 +209,8 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 }
 
 /** Renders the laboratories of the city: first those with products, then those without. */
-const laboratoryList = ({ laboratories, bare: emptyLaboratories }: Catalogue) => {
-  const all = [...laboratories, ...emptyLaboratories]
+const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
+  const all = [...laboratories, ...laboratoriesWithoutProducts]
   if (all.length === 0) return noLaboratories()
   return lazyCardList(all, (laboratory, index) => {
     const hasProducts = index < laboratories.length
@@ -241,16 +253,16 @@ const priceRequestButton = (productName: string, className: string) =>
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
 /** Renders the price to pay. If there is a discount, the price without discount is crossed out before it. */
-const priceToPay = ({ current, withoutDiscount }: { current: string; withoutDiscount?: string }) => {
-  const hasDiscount = Boolean(withoutDiscount)
+const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
+  const hasDiscount = Boolean(beforeProductDiscount)
   // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
   const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
-  const crossedOutPrice = withoutDiscount ? strikethroughPrice(amountText(withoutDiscount)) : ''
+  const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
 }
 
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
-const priceCell = (product: CatalogueProduct, className: string, catalogue: Catalogue) => {
+const priceCell = (product: CatalogueProduct, className: string, catalogue: LaboratoriesResponse) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return hiddenValuePlaceholder('****')
   if (price === 'none') return ''
@@ -259,7 +271,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Cata
 }
 
 /** Renders the classes of the catalogue, with their products and prices. */
-const classesAndProducts = (catalogue: Catalogue) => {
+const classesAndProducts = (catalogue: LaboratoriesResponse) => {
   if (catalogue.classes.length === 0) return emptyState(Lang_txt[txt.noCategoryOrProduct])
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
@@ -269,7 +281,7 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (catalogue: Catalogue) => {
+const oneLaboratory = (catalogue: LaboratoriesResponse) => {
   const { laboratories } = catalogue
   if (laboratories.length === 0) return noLaboratories()
   return [
@@ -281,18 +293,22 @@ const oneLaboratory = (catalogue: Catalogue) => {
 
 // ---- The screen ----
 
-/** Renders the list of the city's laboratories, or one laboratory with its catalogue, depending on the response. */
-const laboratoriesView = (catalogue: Catalogue) => {
-  const isCityList = catalogue.code === cityLaboratoriesCode
-  const laboratory = isCityList ? undefined : displayedLaboratory()
+/** Returns the title of the screen. For screen readers, it also contains the name of the displayed laboratory, if any. */
+const header = (laboratory?: { name: string }) => {
   const title = Lang_txt[txt.laboratories]
+  return pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
+    // Undefined if there is no list to go back to. Then the title has no back arrow.
+    back: closeLaboratoryAction(),
+  })
+}
+
+/** Renders one laboratory with its catalogue if the response contains a catalogue, or else the city's laboratories. */
+const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
+  const hasCatalogue = containsCatalogue(loadedResponse)
   return [
-    // Users who have opened a laboratory from the list get a back arrow.
-    pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
-      back: closeLaboratoryAction(),
-    }),
+    header(hasCatalogue ? displayedLaboratory() : undefined),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    isCityList ? laboratoryList(catalogue) : oneLaboratory(catalogue),
+    hasCatalogue ? oneLaboratory(loadedResponse) : laboratoryList(loadedResponse),
   ]
 }
 
@@ -317,10 +333,10 @@ export default defineScreen({
   },
   getCloseAction: closeLaboratoryAction,
   view: () => {
-    const hasSubscription = response?.subscribed === true && canSeeSubscription
+    const hasPlan = response?.hasPlan === true && canSeeParcelBoxPlan
     const hasNothingToShow = lacksAllRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
-      subscriptionNavBar({ hasSubscription, parcelCount: response?.parcels }),
+      parcelBoxNavBar({ hasPlan, parcelCount: response?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,
       content(),
     ]

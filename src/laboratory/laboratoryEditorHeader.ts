@@ -5,7 +5,7 @@ import { openScreen } from '../core/navigation'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { tabBar } from '../core/ui'
 import { laboratoryRights } from '../core/wire/rights'
-import { subscriptionNavBar } from './subscriptionNavBar'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 const tabs = {
   gallery: {
@@ -31,11 +31,11 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
 /**
- * Returns the tabs for editing the gallery and the working hours, if the user may open them. Laboratories that have
- * subscribed to the parcel box, a service for exchanging parcels with dentists, get its navigation bar above the tabs.
+ * Returns the tabs for editing the gallery and the working hours, if the user may open them. For laboratories
+ * with a parcel-box plan, the navigation bar of the parcel box is above the tabs.
  */
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
-  subscriptionNavBar(),
+  parcelBoxNavBar(),
   tabBar(
     tabNames.map(name => {
       const { id, icon, label, screen } = tabs[name]

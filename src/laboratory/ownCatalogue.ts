@@ -4,4 +4,4 @@ import { selectedPracticeKind } from './screenParams'
 
 /** Requests the laboratory's own catalogue for the selected kind of practice. */
 export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
-  sendRequest(lab_list_ClassProduits, () => ({ client: selectedPracticeKind() }))
+  sendRequest(lab_list_ClassProduits, () => ({ practiceKind: selectedPracticeKind() }))

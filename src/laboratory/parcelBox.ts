@@ -6,12 +6,12 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader, uiText } from '../core/ui'
-import { subscriptionNavBar } from './subscriptionNavBar'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 
 export default defineScreen({
   window: 'framed',
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   view: () => html`
-    ${subscriptionNavBar()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
+    ${parcelBoxNavBar()} ${pageHeader(Lang_txt[txt.parcelBox], { back: goBack })} ${emptyState(uiText('unavailable'))}`,
 })

@@ -19,7 +19,7 @@ let selectedVisibility: string | undefined
 /** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
-    client: selectedPracticeKind(),
+    practiceKind: selectedPracticeKind(),
     // Read again before each attempt, so that a retry sends what the user has selected by then.
     mode: selectedVisibility ?? displayedVisibility,
   })
@@ -28,52 +28,60 @@ const savePriceVisibility = async (displayedVisibility: string) => {
 }
 
 /** Returns the button that saves the displayed setting. It's highlighted if the setting has changed. */
-const saveButton = (visibility: string, hasChanged: boolean) =>
+const saveButton = (displayedVisibility: string, isChanged: boolean) =>
   actionStatusButton(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
-    () => savePriceVisibility(visibility),
+    () => savePriceVisibility(displayedVisibility),
     {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'check',
-      kind: hasChanged ? 'primary' : 'secondary',
+      kind: isChanged ? 'primary' : 'secondary',
       afterOutcome: { [outcomes.done]: reloadScreen },
     },
   )
 
-interface PriceVisibilityControl {
-  savedVisibility: string
-  /** False if the user may only read the setting. */
-  hasSelect: boolean
-  /** False if the user may not save the setting. Guests, for example, see a disabled select without a button. */
-  hasSaveButton: boolean
+/** Returns the setting that the user has selected, or else the saved one. */
+const selectedOrSavedVisibility = (savedVisibility: string) => {
+  if (selectedVisibility !== undefined) return selectedVisibility
+  // The select has no option for an unknown value.
+  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
+  return isKnown ? savedVisibility : priceVisibility.hidden
 }
 
-/** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceVisibilityControl = ({
-  savedVisibility,
-  hasSelect,
-  hasSaveButton,
-}: PriceVisibilityControl): TemplateResult => {
-  const labels = priceVisibilityLabels()
-  if (!hasSelect) return row({ leading: 'eye', title: labels[savedVisibility], text: Lang_txt[txt.publicDisplay] })
-  // The select has no option for an unknown value.
-  const initialVisibility = Object.hasOwn(labels, savedVisibility) ? savedVisibility : priceVisibility.hidden
-  const visibility = selectedVisibility ?? initialVisibility
+/** Returns the select in which the user changes how dentists see the prices. */
+const visibilitySelect = (displayedVisibility: string) =>
+  select({
+    id: 'idlaboAfichePrixDevi',
+    label: Lang_txt[txt.publicDisplay],
+    value: displayedVisibility,
+    options: priceVisibilityOptions(),
+    onChange: value => {
+      selectedVisibility = value
+      redrawScreen()
+    },
+    disabled: isGuest(),
+  })
+
+/** Renders the saved setting as text, for staff who may not change it. */
+export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
+  row({
+    leading: 'eye',
+    title: priceVisibilityLabels()[savedVisibility],
+    text: Lang_txt[txt.publicDisplay],
+  })
+
+/** Renders the select for how dentists see the prices: not at all, always, or on request. Guests get no save button. */
+export const priceVisibilityControl = (
+  savedVisibility: string,
+  { hasSaveButton }: { hasSaveButton: boolean },
+): TemplateResult => {
+  const visibility = selectedOrSavedVisibility(savedVisibility)
+  const isChanged = visibility !== savedVisibility
   return html`
     <div class="price_display">
-      ${select({
-        id: 'idlaboAfichePrixDevi',
-        label: Lang_txt[txt.publicDisplay],
-        value: visibility,
-        options: priceVisibilityOptions(),
-        onChange: value => {
-          selectedVisibility = value
-          redrawScreen()
-        },
-        disabled: isGuest(),
-      })}
-      ${hasSaveButton ? saveButton(visibility, visibility !== savedVisibility) : nothing}
+      ${visibilitySelect(visibility)}
+      ${hasSaveButton ? saveButton(visibility, isChanged) : nothing}
     </div>`
 }
 

@@ -16,25 +16,30 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
+/** Renders the price and the discount of a product, and a badge if the product is hidden from dentists. */
+const productDetails = ({ price, discount, shown }: EditableProduct) => {
+  // Called without the discount, so this is the full price. It's 0 if the laboratory has set no price.
+  const fullPrice = netPrice(price)
+  const discountBadge = isZeroOrMissing(discount)
+    ? nothing
+    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  return html`${Lang_txt[txt.price]} ${fullPrice} ${discountBadge} ${shown ? nothing : productIsHiddenBadge()}`
+}
+
 /**
  * Returns a row for a product with its prices, and a dot that shows whether dentists see the product. Tapping the row opens
  * the product's editor.
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
-  const { name, price, discount } = product
-  const priceWithoutDiscount = netPrice(price)
-  const priceWithDiscount = netPrice(price, discount)
-  const discountBadge = isZeroOrMissing(discount)
-    ? nothing
-    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  const priceToPay = formatPrice(netPrice(product.price, product.discount))
   return row({
     id: `aficheproduits_${product.id}`,
     // Dentists don't see the products of a hidden class.
     leading: visibilityDot(productClass.shown && product.shown),
-    title: name,
-    text: html`${Lang_txt[txt.price]} ${priceWithoutDiscount} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
+    title: product.name,
+    text: productDetails(product),
     trailing: html`
-      <strong class="net_price">${formatPrice(priceWithDiscount)}</strong>
+      <strong class="net_price">${priceToPay}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,
     onTap: canEdit ? () => openProductEditor({ ...product, className: productClass.name }) : undefined,
   })
@@ -46,17 +51,18 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** Renders the name of a product class, with a switch that shows the class to dentists or hides it. */
+/** Returns a switch that shows a product class to dentists, or hides it. `title` is the label of the switch. */
 const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
   visibilitySwitch({
-    id: `id_BTN1_crcl_btn_${index}`,
-    knobId: `id_BTN1_crcl_${index}`,
-    stateId: `STATE_Btn_yn_aficheclass_${index}`,
+    elementIds: {
+      button: `id_BTN1_crcl_btn_${index}`,
+      knob: `id_BTN1_crcl_${index}`,
+      stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
+    },
     label: title,
     item: productClass,
     verb: lab_list_ClassProduits_aficheclass_yn,
-    // Called before the change is saved, because a colleague may just have made the same change.
-    fetchVisibility: () => fetchClassVisibility(productClass.id),
+    fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible
       redrawScreen()

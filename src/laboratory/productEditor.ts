@@ -14,7 +14,7 @@ import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { persistent, session } from '../core/storage/stores'
+import { persistent } from '../core/storage/stores'
 import { actionStatusButton, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
@@ -26,7 +26,7 @@ import {
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { clc_prixvent as applyDiscount, validPriceAndDiscount } from './prices'
-import { requireSelectedProduct, type SelectedProduct } from './screenParams'
+import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
 /** The product with the values that the form displays. */
@@ -56,8 +56,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the form saves. The price and the discount are one value, so that the price of one user is never
- * saved with the discount of another.
+ * Returns the values that the form saves. The price and the discount are one value, `prices`, so that a discount is never
+ * saved without the price for which it was entered.
  */
 const valuesToSave = ({
   price,
@@ -79,17 +79,12 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave
   product: { id: product.id, description, ...prices },
 })
 
-/**
- * Saves the prices and the description, and returns the outcome. Values that the user hasn't changed stay as colleagues have
- * saved them.
- */
+/** Saves the prices and the description, and returns the outcome. Values that only a colleague has changed are kept. */
 const saveProduct = async () => {
-  const outcome = await productForm.save(toRequestValues, getMergedValues =>
-    // `sendRequest` calls `getMergedValues` before each attempt, to merge the user's changes with those of colleagues.
-    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getMergedValues),
+  const outcome = await productForm.save(toRequestValues, getValues =>
+    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getValues),
   )
-  // The user has finished editing, so the product is no longer selected. Reloading the editor now opens the catalogue.
-  if (outcome === outcomes.done) session.screenParams = ''
+  if (outcome === outcomes.done) deselectProduct()
   return outcome
 }
 
@@ -142,13 +137,16 @@ const pricesCard = () => {
 const visibilityCard = () =>
   card(
     visibilitySwitch({
-      id: 'id_BTN1_crcl_btn',
-      knobId: 'id_BTN1_crcl',
-      stateId: 'STATE_Btn_yn_aficheproduit',
+      elementIds: {
+        button: 'id_BTN1_crcl_btn',
+        knob: 'id_BTN1_crcl',
+        stateIcon: 'STATE_Btn_yn_aficheproduit',
+      },
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
       verb: lab_list_ClassProduits_aficheproduits_yn,
-      fetchVisibility: async () => (await fetchProduct()).shown,
+      // A colleague may have shown or hidden the product since this screen was loaded.
+      fetchCurrentVisibility: async () => (await fetchProduct()).shown,
       onChange: isVisible => {
         product.shown = isVisible
         redrawScreen()

@@ -4,7 +4,7 @@ import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { type Codec, type Decoded, separatedFields, text, yesNo } from '../core/wire/codec'
+import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo } from '../core/wire/codec'
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
@@ -21,7 +21,7 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
 }
 
 /** The class to which the user adds products. */
-export const selectedClassCodec = separatedFields('<@>', 'id', 'name')
+export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
 const selectedProductCodec = separatedFields('<@>', {
@@ -48,28 +48,40 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
+/** Called when the user has finished editing a product. If they reload the editor, the catalogue opens instead. */
+export const deselectProduct = (): void => {
+  session.screenParams = ''
+}
+
+const countFields = (screenParams: string) => screenParams.split('<@>').length
+/** The screen parameters of a selected class have two fields: its id and its name. */
+const isClass = (screenParams: string) => countFields(screenParams) === 2
+/** The screen parameters of a selected product have seven fields. */
+const isProduct = (screenParams: string) => countFields(screenParams) === 7
+
+const openCatalogue = () =>
+  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+
 interface SelectionOptions<Selection> {
+  /** Whether the screen parameters contain what the screen needs: a class or a product. */
+  isSelected: (screenParams: string) => boolean
   codec: Codec<Selection>
-  /** How many fields the selected class or product has in the screen parameters. */
-  fieldCount: number
   onSelection: (selection: Selection) => void
 }
 
 /**
- * Returns a guard that reads the selected class or product from the screen parameters, and passes it to `onSelection`. If
- * nothing suitable is selected, the guard opens the catalogue instead.
+ * Returns a guard for a screen about a selected class or product. The guard reads the selection from the screen parameters,
+ * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
  */
 const requireSelection =
-  <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
+  <Selection>({ isSelected, codec, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    // The parameters don't say what they contain, but a class has 2 fields, and a product has 7.
-    const isSelected = screenParams.split('<@>').length === fieldCount
-    if (!isSelected) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+    if (!isSelected(screenParams)) {
+      openCatalogue()
       return false
     }
-    // The screen then only restores unsaved input that belongs to the selected class or product.
+    // The screen later restores unsaved input, but only what the user typed for this class or product.
     setCurrentItemFromParams(screenParams)
     onSelection(codec.read(screenParams))
     return true
@@ -77,11 +89,11 @@ const requireSelection =
 
 /** Returns a guard that passes the selected class to `onSelectedClass`. If none is selected, it opens the catalogue. */
 export const requireSelectedProductClass = (onSelectedClass: (selectedClass: SelectedClass) => void): Guard =>
-  requireSelection({ codec: selectedClassCodec, fieldCount: 2, onSelection: onSelectedClass })
+  requireSelection({ isSelected: isClass, codec: selectedClassCodec, onSelection: onSelectedClass })
 
 /** Returns a guard that passes the selected product to `onSelectedProduct`. If none is selected, it opens the catalogue. */
 export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
-  requireSelection({ codec: selectedProductCodec, fieldCount: 7, onSelection: onSelectedProduct })
+  requireSelection({ isSelected: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
 
 // The names in the platform's documents.
 export { openProductEditor as function_go_editproduits }

@@ -8,12 +8,12 @@ import { userStorage } from '../core/storage/userStorage'
 import { optional } from '../core/wire/codec'
 import { laboratoryConfigCodec } from '../core/wire/configuration'
 import {
-  type Catalogue,
   type CatalogueProduct,
   catalogueClassesCodec,
   catalogueProductsCodec,
-  cityLaboratoryCodec,
   contactDetailsCodec,
+  defaultLaboratoryCodec,
+  type LaboratoriesResponse,
   type Laboratory,
   laboratoryListCodec,
 } from '../core/wire/laboratories'
@@ -26,35 +26,36 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 /** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
 export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
-/**
- * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
- * another city.
- */
-export const storeCityLaboratoriesOffline = (
-  { laboratories, first: defaultLaboratory }: Pick<Catalogue, 'laboratories' | 'first'>,
-  displayedLaboratory?: Laboratory,
-): void => {
-  const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
-  userStorage.offlineLaboratories = laboratoryListCodec.write(
-    isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
-  )
-  // The no-connection screen begins with this laboratory if the user has selected none.
-  userStorage.offlineCityLaboratory = optional(cityLaboratoryCodec).write(defaultLaboratory)
+/** Returns the laboratories of the city, followed by the displayed laboratory if it is in another city. */
+const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaboratory?: Laboratory) => {
+  const isInOtherCity = displayedLaboratory && !cityLaboratories.some(({ id }) => id === displayedLaboratory.id)
+  return isInOtherCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
 }
 
 /**
- * Returns the product with the price that this dentist sees, for the no-connection screen. That screen only subtracts the
- * product's discount from its price. It doesn't know the dentist's special offers and privileges.
+ * Stores the laboratories of the city and the displayed laboratory for the no-connection screen. If the user has selected no
+ * laboratory, that screen shows the city's default laboratory.
  */
-const withDisplayedPrice = (product: CatalogueProduct, catalogue: Catalogue): CatalogueProduct => {
-  const price = displayedPrice(product, catalogue, { canSeePrices })
-  // A text such as "onRequest" says why there is no price to display.
-  const isHidden = typeof price === 'string'
-  if (isHidden) return { ...product, price: '', discount: '' }
-  // The dentist gets the product's own discount, not a special offer, so nothing has to be changed.
-  const hasProductDiscount = Boolean(price.withoutDiscount)
-  if (hasProductDiscount) return product
-  return { ...product, price: price.current, discount: '0' }
+export const storeCityLaboratoriesOffline = (
+  { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
+  displayedLaboratory?: Laboratory,
+): void => {
+  userStorage.offlineLaboratories = laboratoryListCodec.write(addDisplayedLaboratory(laboratories, displayedLaboratory))
+  userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
+}
+
+/**
+ * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount. It knows
+ * neither the dentist's special offer nor whether the laboratory hides its prices.
+ */
+const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
+  const displayed = displayedPrice(product, catalogue, { canSeePrices })
+  // A text such as "onRequest" says why the dentist sees no price.
+  if (typeof displayed === 'string') return { price: '', discount: '' }
+  const { price, discount } = product
+  if (displayed.beforeProductDiscount) return { price, discount }
+  // The product has no discount, or the dentist has a special offer, which is already subtracted.
+  return { price: displayed.current, discount: '0' }
 }
 
 /** Moves a laboratory to the end of the stored list of opened catalogues, which begins with the one opened longest ago. */
@@ -64,16 +65,19 @@ const markAsLastOpened = (laboratoryId: string) => {
 }
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
-export const storeCatalogueOffline = (laboratoryId: string, catalogue: Catalogue): void => {
+export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
-  const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
+  const products = catalogue.products.map(product => ({
+    ...product,
+    ...offlinePriceAndDiscount(product, catalogue),
+  }))
   userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
 /** Whether the practice can follow the steps in which a laboratory produces its orders. */
-const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Catalogue) => {
+const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
@@ -82,7 +86,7 @@ const canFollowProduction = ({ first: defaultLaboratory, client: isClient }: Cat
 }
 
 /** Stores the contact details of a laboratory, and whether the practice can follow the production of its orders there. */
-export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: Catalogue): void => {
+export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse): void => {
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,
     address: cityAndDistrict(laboratory),

@@ -60,15 +60,6 @@ interface DisplayedTime {
   storedTime: string
 }
 
-/** How a screen displays the times: as text for practices, or in fields that the laboratory can edit. */
-interface TimeDisplay {
-  /** Returns the time that the screen displays: the stored one, or what the laboratory has typed in the field. */
-  timeOnScreen: (time: DisplayedTime) => string
-  timeView: (time: DisplayedTime) => unknown
-  /** Returns '' if there is nothing to say about the hours. */
-  warning?: (hours: Hours) => string
-}
-
 /** Returns the stored start and end of a morning or an evening, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
@@ -76,67 +67,83 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   const startLabel = Lang_txt[txt.startTime]
   const endLabel = Lang_txt[txt.endTime]
   const halfDayName = `${dayName(day)}, ${label()}`
-  const from: DisplayedTime = {
+  const start: DisplayedTime = {
     elementId: ids.from,
     day,
     label: startLabel,
     screenReaderLabel: `${halfDayName}, ${startLabel}`,
     storedTime: storedHours?.from || noTime,
   }
-  const to: DisplayedTime = {
+  const end: DisplayedTime = {
     elementId: ids.to,
     day,
     label: endLabel,
     screenReaderLabel: `${halfDayName}, ${endLabel}`,
     storedTime: storedHours?.to || noTime,
   }
-  return { from, to }
+  return { start, end }
 }
 
-/** Renders the start and end of a morning or an evening. If both are 00:00, a note says that the laboratory is closed. */
-const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
-  const { from, to } = timesOfHalfDay(day, halfDay)
-  const displayedHours = { from: display.timeOnScreen(from), to: display.timeOnScreen(to) }
-  const isClosed = displayedHours.from === noTime && displayedHours.to === noTime
-  const warning = display.warning?.(displayedHours)
+/** Adds the leading zero that a time field needs, for example to "8:30". */
+const toFieldTime = (time: string) => time.padStart(5, '0')
+
+/** Returns what the time field contains, or undefined if there is no field with this id. */
+const typedTime = (elementId: string) => {
+  const field = document.querySelector<HTMLInputElement>(`input#${elementId}`)
+  return field ? field.value || noTime : undefined
+}
+
+/** Returns what the laboratory has typed, or the stored time if there is no field for it. */
+const displayedTime = ({ elementId, storedTime }: DisplayedTime) => typedTime(elementId) ?? storedTime
+
+/** Renders a time in a field that the laboratory can edit. */
+const timeField = ({ elementId, screenReaderLabel, storedTime }: DisplayedTime) =>
+  html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
+
+/** Renders a time as text for practices. The times of today are highlighted. */
+const timeText = ({ elementId, day, storedTime }: DisplayedTime) => {
+  const isToday = new Date().getDay() === day
+  const isUnset = storedTime === noTime
+  const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
+  return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
+}
+
+/**
+ * Renders the start and end of a morning or an evening: in fields for the laboratory, or as text for practices. If both are
+ * 00:00, a note says that the laboratory is closed.
+ */
+const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
+  const { start, end } = timesOfHalfDay(day, halfDay)
+  const hours = { from: displayedTime(start), to: displayedTime(end) }
+  const isClosed = hours.from === noTime && hours.to === noTime
+  const warning = isEditable ? hoursWarning(hours) : ''
   const timeWithLabel = (time: DisplayedTime) =>
-    html`<span><small aria-hidden="true">${time.label}</small> ${display.timeView(time)}</span>`
+    html`<span><small aria-hidden="true">${time.label}</small> ${isEditable ? timeField(time) : timeText(time)}</span>`
   return html`
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
-        ${[from, to].map(timeWithLabel)}
+        ${[start, end].map(timeWithLabel)}
       </div>
       ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`
 }
 
 /** Renders a day with its morning and its evening. */
-const dayView = (day: number, display: TimeDisplay) => html`
+const dayView = (day: number, isEditable: boolean) => html`
   <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
     <h2>${dayName(day)}</h2>
-    ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
+    ${halfDays.map(halfDay => halfDayView(day, halfDay, isEditable))}
   </section>`
 
-/** Renders the working hours of all days, as text or as fields, depending on `display`. */
-const weekView = (display: TimeDisplay) => {
+/** Renders the working hours of all days: in fields for the laboratory, or as text for practices. */
+const weekView = ({ isEditable }: { isEditable: boolean }) => {
   if (isLoading) return loadingMessage()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
-  return displayedDays.map(day => dayView(day, display))
+  return displayedDays.map(day => dayView(day, isEditable))
 }
 
 // ---- The screen for practices ----
-
-/** Displays the times as text, and highlights those of today. */
-const readOnlyDisplay: TimeDisplay = {
-  timeOnScreen: time => time.storedTime,
-  timeView: ({ elementId, day, storedTime }) => {
-    const isToday = new Date().getDay() === day
-    const isUnset = storedTime === noTime
-    const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
-    return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
-  },
-}
 
 /** The screen on which practices see the working hours of a laboratory. */
 export const viewerScreen = defineScreen({
@@ -151,7 +158,7 @@ export const viewerScreen = defineScreen({
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
-    canSeeLaboratoryDetails() ? weekView(readOnlyDisplay) : nothing,
+    canSeeLaboratoryDetails() ? weekView({ isEditable: false }) : nothing,
   ],
   // Today's hours are highlighted, and another day may have begun before the app resumes.
   onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
@@ -174,15 +181,6 @@ const fetchOwnWeek = async () => {
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }
   return undefined
-}
-
-/** Adds the leading zero that a time field needs, for example to "8:30". */
-const toFieldTime = (time: string) => time.padStart(5, '0')
-
-/** Returns what the time field contains, or undefined before it's rendered. */
-const typedTime = (elementId: string) => {
-  const field = document.getElementById(elementId) as HTMLInputElement | null
-  return field ? field.value || noTime : undefined
 }
 
 /** Returns the hours that the time fields contain, for all seven days, beginning with Sunday. */
@@ -218,14 +216,6 @@ const saveWorkingHours = () =>
     getValues => sendRequest(IDLABO_list_LABO_worktime_edit, getValues),
   )
 
-/** Displays the times in fields, and warns if the hours end before they begin. */
-const editableDisplay: TimeDisplay = {
-  timeOnScreen: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
-  timeView: ({ elementId, screenReaderLabel, storedTime }) =>
-    html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`,
-  warning: hoursWarning,
-}
-
 const saveButton = () =>
   actionStatusButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
     id: 'idSaveGo',
@@ -247,7 +237,7 @@ export const editorScreen = defineScreen({
   view: () => [
     laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView(editableDisplay) : nothing,
+    canEditTab('workingHours') ? weekView({ isEditable: true }) : nothing,
     storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })

@@ -6,13 +6,13 @@ import { makeid } from '../core/formats/ids'
 import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { button, field, loadingMessage, notice, pageFooter, runAfterPressEffect, tabBar } from '../core/ui'
+import { button, field, loadingMessage, notice, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
@@ -139,7 +139,7 @@ const openPositionCapture = (accountId: string) => {
 const selectLocationButton = ({ idx }: AccountInfo) =>
   button(
     Lang_txt_G[txtG.selectLocation],
-    runAfterPressEffect(() => openPositionCapture(idx)),
+    tapHandlerWithPressEffect(() => openPositionCapture(idx)),
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
@@ -168,7 +168,7 @@ const tabs = () =>
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
         // Reloading the screen selects this tab, because it's the first one, and shows the details that are saved now.
-        onTap: () => runAfterTapFeedback(reloadScreen),
+        onTap: () => runWhenPressEffectEnds(reloadScreen),
       },
       {
         id: 'idgoto_p2',

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, iconButton, loadingMessage, runAfterPressEffect } from '../core/ui'
+import { avatar, iconButton, loadingMessage, tapHandlerWithPressEffect } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
@@ -39,8 +39,8 @@ const openPictureReplacement = (accountId: string, picture: PictureName, source:
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   // The buttons look pressed for a moment before the next screen opens.
-  const openCamera = runAfterPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
-  const openPhotoLibrary = runAfterPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
+  const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
+  const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
   const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`

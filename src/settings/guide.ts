@@ -112,15 +112,18 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/** Displays the questions about one section of the app, below a heading with the section's name and picture. */
+/**
+ * Returns the heading with a section's name and picture. The servers may also send questions about a section that the
+ * account doesn't have. These are displayed without a heading.
+ */
+const sectionHeading = (topic: GuideTopic) =>
+  isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
+
+/** Displays the heading of a section, and the questions about this section in a card. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
-  const topic = topics[name]
-  // The servers may also send questions about a section that the account doesn't have. These questions are displayed
-  // without a heading.
-  const heading = isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
   return html`
-    ${heading}
+    ${sectionHeading(topics[name])}
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 

@@ -11,7 +11,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
-import { avatar, card, type IconName, row, runAfterPressEffect, type Tone, uiText } from '../core/ui'
+import { avatar, card, type IconName, row, type Tone, tapHandlerWithPressEffect, uiText } from '../core/ui'
 import { type Decoded, optional } from '../core/wire/codec'
 import type { ScreenName } from '../core/wire/screenNames'
 import { menuSwitches } from '../core/wire/settings'
@@ -227,7 +227,7 @@ const informationSection = (): Section => ({
 const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
-  row({ id, leading, tone, title: text, onTap: runAfterPressEffect(onTap) })
+  row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
 
 /** Returns a grey row that can't be tapped, and says that it isn't available yet. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
@@ -264,7 +264,7 @@ const deleteAccountRow = () =>
     leading: 'trash',
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
-    onTap: runAfterPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
+    onTap: tapHandlerWithPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
     // By default, rows that can be tapped end with an arrow. The empty text removes it.
     trailing: '',
   })

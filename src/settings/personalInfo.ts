@@ -3,12 +3,12 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, field, loadingMessage, pageFooter, runAfterPressEffect, tabBar } from '../core/ui'
+import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
@@ -67,7 +67,7 @@ const changedSelects = new Set<SelectName>()
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
-/** Returns a field for a name or the district. Guests can't edit it. */
+/** Returns a field for the first name (`perinom`), the last name (`name`) or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -84,10 +84,11 @@ const textField = (
     hidden,
   })
 
-/** Returns the list to select the user's sex from. It shows the saved sex until the user selects another one. */
+/** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
+    // Displayed until the user selects another sex. Until then, `profile` contains the saved one.
     savedText: sexLabel(profile.sex),
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => {
@@ -98,16 +99,13 @@ const sexField = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/**
- * Returns the three lists to select the day, month and year of the user's birth date from. Each shows the saved value
- * until the user selects another one.
- */
+/** Returns the three lists from which the user selects the day, month and year of their birth date. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
-    // Only displayed in unchanged lists. For these, `profile` still contains the saved values.
+    // Each part is displayed until the user selects another one. Until then, `profile` contains the saved one.
     savedDate: profile.birth,
-    value: {
+    selectedDate: {
       day: valueIfChanged('day', profile.birth.day),
       month: valueIfChanged('month', profile.birth.month),
       year: valueIfChanged('year', profile.birth.year),
@@ -130,12 +128,13 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** Saves the personal information, and stores the new name, which other screens display. */
+/** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
   // The request has the day, month and year of the birth date as separate fields.
   const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
-  // Like `sendForm`, `form.save` only resolves if the profile was saved.
+  // Merges the user's changes into the values that the servers have now, sends the result, and then updates `profile`.
   await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
+  // If the profile can't be saved, `form.save` never resolves, so the old name stays.
   const { perinom: firstName, name: lastName } = profile
   persistent.userName = `${firstName} ${lastName}`
 }
@@ -151,7 +150,7 @@ const openCamera = (userId: string) => {
 const changePictureButton = ({ id }: Profile) =>
   button(
     Lang_txt_G[txtG.edit],
-    runAfterPressEffect(() => openCamera(id)),
+    tapHandlerWithPressEffect(() => openCamera(id)),
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
@@ -177,7 +176,7 @@ const tabs = () =>
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
         // Reloading the screen selects this tab, because it's the first one, and shows the profile that is saved now.
-        onTap: () => runAfterTapFeedback(reloadScreen),
+        onTap: () => runWhenPressEffectEnds(reloadScreen),
       },
       {
         id: 'idgoto_p2',

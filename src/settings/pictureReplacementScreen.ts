@@ -4,6 +4,7 @@ import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { logSection } from '../core/console'
 import type { PhotoSource } from '../core/device/camera'
 import type { ScreenDefinition } from '../core/screen'
+import { readScreenParams } from '../core/screenParams'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -49,18 +50,19 @@ const pictures = {
 /** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
+  const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    // The previous screen has to pass the id of the picture's owner in parameters of this kind. Otherwise,
-    // `settingsPage` opens.
+    // The previous screen has to store parameters of this kind, which contain the owner's id. Otherwise, `settingsPage`
+    // opens.
     screenParams: { kind: paramsKind, home: settingsPage },
+    // If the servers don't respond, the user can check on the same page whether the picture was replaced.
     screenToCheck: settingsPage,
     uploadScript,
-    // `uploadParams` and `getValues` get these parameters as a list, which only contains the owner's id.
-    uploadParams: ([ownerId = '']) => ({ n: ownerId }),
+    uploadParams: () => ({ n: ownerId }),
     verb: saveVerb,
-    getValues: (uploadedPhoto, [ownerId = '']) => ({ picture: { id: ownerId, ...uploadedPhoto } }),
+    getValues: uploadedPhoto => ({ picture: { id: ownerId, ...uploadedPhoto } }),
     onSaved: address => {
       persistent[pictureKey] = address
     },

@@ -33,30 +33,32 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many attempts the current change of the PIN has taken. From the second one on, the servers may already have
- * changed the PIN, because an earlier response may have been lost. Begins with 1 if the user's last change was
- * interrupted, which `pinChangeUser` shows.
+ * How many requests the app has sent to change the PIN since it last knew the result. Begins with 1 if the result of the
+ * user's last change is still unknown, which `pinChangeUser` shows.
  */
-let attemptCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
+let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
-const countAttempt = () => {
-  attemptCount++
+const countRequest = () => {
+  sentRequestCount++
   persistent.pinChangeUser = persistent.userId
 }
 
-const resetAttempts = () => {
-  attemptCount = 0
+const resetRequestCount = () => {
+  sentRequestCount = 0
   persistent.pinChangeUser = ''
 }
 
-/** Asks the servers to replace the current PIN with a new one, and returns the response code. */
+/**
+ * Asks the servers to replace the current PIN with a new one, and returns the response code. If the request fails, it is
+ * sent again automatically.
+ */
 const sendPins = (currentPin: string, newPin: string) => {
-  // `sendChange` calls this function before each attempt.
-  const getValues = () => {
-    countAttempt()
+  // Called each time the request is sent.
+  const countRequestAndGetValues = () => {
+    countRequest()
     return { pins: { current: currentPin, next: newPin } }
   }
-  return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
+  return sendChange(Gistion_G1_AccountProtection_edit, countRequestAndGetValues, {
     codes: [changedCode, wrongCurrentPinCode],
     ...saveButtonIds,
   })
@@ -65,23 +67,26 @@ const sendPins = (currentPin: string, newPin: string) => {
 /** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // The servers may refuse the current PIN because an earlier attempt has changed it, and only the response was lost.
-  // The new PIN is then already the current one. A second request checks this.
-  const mayBeChanged = code === wrongCurrentPinCode && attemptCount > 1
+  // If this wasn't the first request, an earlier one may have changed the PIN, although its response was lost. `newPin`
+  // is then already the current PIN. A second request checks this.
+  const mayBeChanged = code === wrongCurrentPinCode && sentRequestCount > 1
   if (mayBeChanged) code = await sendPins(newPin, newPin)
-  resetAttempts()
+  resetRequestCount()
   return code
 }
 
-/** Clears the fields after a response. If the current PIN was wrong, keeps the new PIN, so that it needn't be typed again. */
-const clearPins = () => {
+/** Clears all fields after the PIN was changed. */
+const clearAllPins = () => {
   pins.CurrentPassword = ''
-  const isChanged = responseCode === changedCode
-  if (!isChanged) return
   pins.NewPassword = ''
   pins.RetypePassword = ''
-  // The fields keep the digits that were typed in them, so replace them with new ones.
+  // The fields would still show the typed digits, so replace them with new ones.
   fieldsKey++
+}
+
+/** Clears the current PIN, because it was wrong. Its field removes the digits by itself when it shows the error. */
+const clearWrongPin = () => {
+  pins.CurrentPassword = ''
 }
 
 /** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
@@ -90,7 +95,8 @@ const saveNewPin = async () => {
   redrawScreen()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
-  clearPins()
+  if (responseCode === changedCode) clearAllPins()
+  else clearWrongPin()
   redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
   // The save button displays no outcome, because the screen shows a message.

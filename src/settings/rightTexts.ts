@@ -27,7 +27,7 @@ interface LabelAndInfo {
  * Returns the labels and explanations that are in the app's text tables, by right. Rights that open one of the
  * `appSections`, such as the store, have none there.
  */
-const textsFromTables = (): Partial<Record<RightName, LabelAndInfo>> => ({
+const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
   [laboratoryRights.manageCatalogue]: {
@@ -144,21 +144,21 @@ const subscribedLaboratoriesInfo = {
 /** The section of the app that a right opens. Rights within a section have no entry here. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-/** Returns the label and explanation of a right. Undefined for rights that the editor doesn’t display. */
+/** Returns the name of the section of the app that a right opens. Undefined for all other rights. */
+const sectionName = (right: RightName) => sectionsByRight[right]?.label()
+
+/** Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn’t display. */
 export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to which the
-  // practice has subscribed, so it needs another label.
+  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to which
+  // the practice has subscribed, so it needs another label.
   if (isPractice && right === subscriptionRights.seeSubscribers) {
     return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
   }
-  const texts = textsFromTables()[right]
-  // Rights that open one of the `appSections` aren't in the tables. Their label is the name of the section.
-  const label = texts?.label ?? sectionsByRight[right]?.label()
+  const texts = textsByRight()[right]
+  const label = texts?.label ?? sectionName(right)
   if (label === undefined) return undefined
-  // Some rights have a label in the tables, but no explanation.
-  const info = texts?.info ?? localized(additionalInfos)[right]
-  return { label, info }
+  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
 }

@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
-import { createEditMerger, threeWayMerge } from '../core/request/mergingForm'
+import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -62,55 +62,56 @@ const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort()
 
 // ---- Loading the rights ----
 
-/**
- * If a member doesn't have one of these rights when the screen is loaded, all rights that depend on it are off, too.
- * Otherwise, they would come back when an administrator switches the right on again.
- */
-const rightsLostWithDependents: string[] = [laboratoryRights.seeCatalogue, subscriptionRights.enter]
-
-/**
- * True if the right depends, directly or through other rights, on one of `rightsLostWithDependents` that the member
- * doesn't have.
- */
-const isLostWithParent = (layout: RightsLayout, memberRights: Set<string>, right: string): boolean => {
+/** Whether a right depends on `requiredRight`, directly or through other rights. */
+const dependsOn = (layout: RightsLayout, right: string, requiredRight: string): boolean => {
   const parent = parentAccessRight(layout, right)
   if (!parent) return false
-  const isParentLost = rightsLostWithDependents.includes(parent) && !memberRights.has(parent)
-  return isParentLost || isLostWithParent(layout, memberRights, parent)
+  return parent === requiredRight || dependsOn(layout, parent, requiredRight)
 }
 
 /**
- * Opens the list of staff, because this member's rights can't be edited. Never resolves, so that the caller doesn't
- * continue.
+ * Returns the rights without those that have no effect because the member may not see the catalogue or enter the
+ * subscription. Otherwise, these rights would come back when an administrator switches the catalogue or the subscription
+ * on again.
  */
-const returnToStaff = () => {
+const withoutOrphanedRights = (layout: RightsLayout, rights: Set<string>) => {
+  const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
+  return [...rights].filter(right => !missingRights.some(missingRight => dependsOn(layout, right, missingRight)))
+}
+
+/** How long the editor stays before the list of staff replaces it. */
+const closingDelayMs = 400
+
+const openStaffList = () => openScreen(staffScreen, { target: 'content' })
+
+/** Closes the editor, because this member has no rights that can be edited. Never resolves, so that the caller stops. */
+const returnToStaffList = () => {
   session.screenParams = ''
-  // Don't use the option `delayMs` of `openScreen`: if the user tapped one of this screen's tabs during the delay, the
-  // list of staff wouldn't open.
-  setTimeout(() => openScreen(staffScreen, { target: 'content' }), 400)
+  // Don't use the option `delayMs` of `openScreen`: a tap on a tab would cancel it, and the editor would stay open.
+  setTimeout(openStaffList, closingDelayMs)
   return waitUntilScreenCloses()
 }
 
-/**
- * Requests the member's rights, and whether the account has a parcel-box plan. If the member was deleted or has become
- * an administrator, opens the list of staff instead.
- */
-const fetchMember = async () => {
+/** Requests the member's rights. If they can't be edited, opens the list of staff instead, and never resolves. */
+const fetchEditableRights = async () => {
   const getValues = () => ({ link: memberId })
   const response = await sendRequest(supervisorspermissions_Aficheinfo, getValues, {
     codes: [successCode, staffGoneCode],
   })
-  const isDeleted = response.code === staffGoneCode || response.permissions === ''
+  const isDeleted = response.code === staffGoneCode
+  const hasNoRights = response.permissions === ''
   const isAdmin = response.permissions === 'admin'
-  return isDeleted || isAdmin ? returnToStaff() : response
+  return isDeleted || hasNoRights || isAdmin ? returnToStaffList() : response
 }
 
-/** Loads the rights that the member has now, without those that `isLostWithParent`. Also updates `hasPlan`. */
+/**
+ * Returns the rights that the member has now. Also updates `hasPlan`, because the same response says whether the account
+ * has a parcel-box plan.
+ */
 const loadRights = async (layout: RightsLayout) => {
-  const { permissions, plan } = await fetchMember()
+  const { permissions, plan } = await fetchEditableRights()
   hasPlan = plan
-  const rights = readHeldRights(layout, permissions)
-  return [...rights].filter(right => !isLostWithParent(layout, rights, right))
+  return withoutOrphanedRights(layout, readHeldRights(layout, permissions))
 }
 
 // ---- Changing a right ----
@@ -153,16 +154,24 @@ const setRight = (right: string, isOn: boolean) => {
  */
 const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
 
+/** Reads a text such as "a,b a,c": the rights that were on before the user's changes, and those that were on after them. */
+const decodeUnsavedRights = (text: string) => {
+  const [rightsBefore = '', rightsAfter = ''] = text.split(' ')
+  // Without `filter`, an empty list of rights would be read as one right without a name.
+  const toList = (rights: string) => rights.split(',').filter(Boolean)
+  return { rightsBefore: toList(rightsBefore), rightsAfter: toList(rightsAfter) }
+}
+
 /**
  * Restores the changes that the user had made before leaving the screen. Other rights stay as they are, because another
  * administrator may have changed them meanwhile.
  */
 const restoreUnsavedRights = (fieldValue: string) => {
-  // For example, "a,b a,c": the rights before and after the user's changes.
-  const [earlierRights = [], selectedRights = []] = fieldValue.split(' ').map(rights => rights.split(','))
-  const merged = threeWayMerge(toFormValues(storedRights), { rights: earlierRights }, { rights: selectedRights })
-  // Splitting an empty text returns a list with one empty name.
-  heldRights = new Set(merged.rights.filter(Boolean))
+  const { rightsBefore, rightsAfter } = decodeUnsavedRights(fieldValue)
+  const switchedOn = rightsAfter.filter(right => !rightsBefore.includes(right))
+  const switchedOff = rightsBefore.filter(right => !rightsAfter.includes(right))
+  heldRights = new Set([...storedRights, ...switchedOn])
+  for (const right of switchedOff) heldRights.delete(right)
   hasChanges = true
   redrawScreen()
 }
@@ -192,24 +201,20 @@ const dependentRights = (layout: RightsLayout, parent?: RightName) => {
 const textsOf = (layout: RightsLayout, right: RightName) =>
   accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
 
-interface RightSwitchOptions {
-  inputId: string
-  /** The part of the other element ids that identifies the right. */
-  idKey: string
+interface AccessRightSwitchOptions {
+  /** The ids of the elements: the switch with its texts, the input, and the knob that moves. */
+  ids: { container: string; input: string; knob: string }
   picture?: TemplateResult
 }
 
-/**
- * Returns the switch for a right, with the right's label and explanation. A picture, if there is one, comes before
- * them.
- */
-const rightSwitch = (layout: RightsLayout, right: RightName, { inputId, idKey, picture }: RightSwitchOptions) => {
+/** Returns the switch for an access right, with the picture, if there is one, and the right's label and explanation. */
+const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, picture }: AccessRightSwitchOptions) => {
   const { label = '', info } = textsOf(layout, right) ?? {}
   return html`
-    <div id="idAfiche_${idKey}" class="staff_right">
+    <div id=${ids.container} class="staff_right">
       ${toggleSwitch({
-        id: inputId,
-        knobId: `id_${idKey}_crcl`,
+        id: ids.input,
+        knobId: ids.knob,
         label: html`${picture} <b>${label}</b> <small>${info}</small>`,
         checked: heldRights.has(right),
         onChange: isOn => setRight(right, isOn),
@@ -225,9 +230,10 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
   if (!hasSection) return nothing
   // For example, "spoplabo_ny" becomes "labo".
-  const idKey = right.replace(/^spop|_ny$/g, '')
+  const sectionId = right.replace(/^spop|_ny$/g, '')
+  const ids = { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
-  return rightSwitch(layout, right, { inputId: `input_ny_${idKey}`, idKey, picture })
+  return accessRightSwitch(layout, right, { ids, picture })
 }
 
 /** False for rights without a label, and for the parcel subscription if the account has no plan for it. */
@@ -241,8 +247,10 @@ const switchWithDependents = (layout: RightsLayout, right: RightName): unknown =
   if (!isDisplayed(layout, right)) return nothing
   const dependents = heldRights.has(right) ? dependentRights(layout, right) : []
   const dependentSwitches = dependents.map(dependent => switchWithDependents(layout, dependent))
+  // The platform's documents define these ids, including the "X".
+  const ids = { container: `idAfiche_X${right}`, input: `input_X${right}`, knob: `id_X${right}_crcl` }
   return [
-    rightSwitch(layout, right, { inputId: `input_X${right}`, idKey: `X${right}` }),
+    accessRightSwitch(layout, right, { ids }),
     dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
   ]
 }
@@ -282,8 +290,8 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs. While the member may not open the laboratories or the store, that tab is invisible. Invisible tabs
- * keep their place, because otherwise the switches below would move while the user is tapping them.
+ * Returns the tabs. The tabs for the laboratories and the store only appear while the member may open these sections.
+ * The option `invisible` keeps a tab's place, so that the switches below don't move when the tab appears or disappears.
  */
 const tabs = () =>
   tabBar(
@@ -298,7 +306,7 @@ const tabs = () =>
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),
-        // Accounts without a store never have this tab, so it needs no place.
+        // If the account has no store, the tab can never appear, so the option `hidden` removes its place, too.
         hidden: persistent.hasStore !== 'y',
       }),
     ],

@@ -39,19 +39,18 @@ export const redirectToSettingsMenu = (): void => {
 }
 
 /** Lets the screen open only if the user has one of these roles in the account. Otherwise, opens the settings menu. */
-const requireRole = (roles: string[]) => {
-  const isAllowed = roles.includes(currentAccountIdAndRole().role)
-  if (isAllowed) {
-    // The screen has no parameters, so clear those of the previous screen. Otherwise, a later screen could use them.
-    session.screenParams = ''
-  } else {
+const requireRoleAndClearParams = (roles: string[]) => {
+  if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
+    return false
   }
-  return isAllowed
+  // These parameters are from an earlier screen. The next screen that reads parameters could take them for its own.
+  session.screenParams = ''
+  return true
 }
 
-export const requireAdminOrStaff: Guard = () => requireRole(['admin', 'user'])
-export const requireAdmin: Guard = () => requireRole(['admin'])
+export const requireAdminOrStaff: Guard = () => requireRoleAndClearParams(['admin', 'user'])
+export const requireAdmin: Guard = () => requireRoleAndClearParams(['admin'])
 
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}): TemplateResult =>
   pageHeader(title, { back: goBack, ...options })
@@ -96,31 +95,31 @@ interface ChangeOptions {
   onRefused?: () => void
 }
 
-const retryDelayMs = 200
+/** Shows on the save button that the servers couldn't save the change. Resolves when the user has seen this. */
+const showRefusalBriefly = async (stateId: string) => {
+  showStateIconById(stateId, 'off2')
+  await new Promise(resolve => setTimeout(resolve, 200))
+}
 
 /**
- * Sends a change of the settings, and returns the response code if it's one of `codes`. Otherwise, never resolves:
- * - If the servers can't save the change, tries again after a short pause. Calls `onRefused` after the last attempt.
- * - Any other response code signs the user out of the account.
+ * Sends a change of the settings, and returns the response code if it's one of `codes`. If the servers can't save the
+ * change, tries again a few times, then calls `onRefused` and never resolves.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
 ): Promise<string> => {
-  const showSpinner = () => showStateIconById(stateId, 'ajax')
-  const showRefusalBriefly = async () => {
-    showStateIconById(stateId, 'off2')
-    await new Promise(resolve => setTimeout(resolve, retryDelayMs))
-  }
   const { code } = await sendRequest(verb, getValues, {
     codes,
-    onAttempt: showSpinner,
-    // Any other code signs the user out, except for the one that means that the change couldn't be saved.
-    unexpectedCodeAction: 'leaveAccount',
-    // These two options are for the excepted code. The first one runs after each attempt, the second after the last.
-    onUnexpectedCode: showRefusalBriefly,
+    onAttempt: () => showStateIconById(stateId, 'ajax'),
+    // The servers send `writeFailedCode` if they can't save the change. This runs after each such response, and the next
+    // attempt waits until it has ended.
+    onUnexpectedCode: () => showRefusalBriefly(stateId),
+    // Runs if the last attempt ends with `writeFailedCode`.
     unexpectedCodeFallback: onRefused,
+    // After any other code that isn't in `codes`, the user is signed out of the account at once.
+    unexpectedCodeAction: 'leaveAccount',
   })
   return code
 }
@@ -128,15 +127,14 @@ export const sendChange = async <V extends Fields>(
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
 /**
- * Sends the values of a form, and resolves when they are saved. If the servers can't save them, calls `onRefused` and
- * never resolves.
+ * Sends the values of a form. Returns the outcome `done`, which tells `createEditMerger` that they were saved. If the
+ * servers can't save them, calls `onRefused` and never resolves.
  */
 export const sendForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   onRefused?: () => void,
 ) => {
-  // `sendChange` only resolves if the values were saved.
   await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
   return { outcome: outcomes.done }
 }
@@ -157,8 +155,9 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
 }
 
 /**
- * Returns the button that saves a form by calling `save`. Once the form is saved, the button shows a check mark for
- * half a second, and then the label "Edit". Like `sendForm`, `save` must only resolve if the form was saved.
+ * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows a check mark, so `save`
+ * must not resolve unless the form was saved. Half a second later, the label becomes "Edit", but the button still saves
+ * the form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

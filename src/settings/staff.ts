@@ -6,7 +6,7 @@ import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../c
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { openScreen, pressEffectMs, reloadScreen, runAfterTapFeedback } from '../core/navigation'
+import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -71,8 +71,8 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, unknownUserCode],
-    // If the servers couldn't save the change, the request is repeated. After any other code, the app leaves the
-    // account, because the user may no longer have access to it.
+    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code that isn't in `codes`,
+    // it signs the user out of the account, because they may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
@@ -230,7 +230,7 @@ const tabs = () =>
         label: Lang_txt_G[txtG.list],
         active: !invitationView,
         // After reloading, the screen shows the list, including colleagues who have joined meanwhile.
-        onTap: () => runAfterTapFeedback(reloadScreen),
+        onTap: () => runWhenPressEffectEnds(reloadScreen),
       },
       {
         id: 'idgoto_p2',

@@ -56,21 +56,23 @@ const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
     ${result ? resultIcons[result] : nothing}
   </div>`
 
-/** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
-const invitationCard = (invitation: Invitation) => {
-  const { qrCodeUrl, result } = invitation
-  const isLoading = !qrCodeUrl && !result
-  const text = result
+/** Returns the text below the code: how to scan it, or at the end whether the colleague has joined. */
+const instructionsOrResult = ({ result }: Invitation) =>
+  result
     ? localized(resultTexts)[result]
     : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
-  // `liveText` makes screen readers announce the text below the code when it changes. Until there is a code, they only
-  // announce `loadingMessage`.
-  const announceText = isLoading ? nothing : liveText()
+
+/** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
+const invitationCard = (invitation: Invitation) => {
+  const isLoading = !invitation.qrCodeUrl && !invitation.result
+  // While the code is loading, screen readers only read `loadingMessage`. Afterwards, `liveText` makes them read the
+  // instructions, and later the result.
+  const screenReaderAnnouncement = isLoading ? nothing : liveText()
   return card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
       ${isLoading ? loadingMessage() : codeWithResult(invitation)}
-      <p class="scan_instructions" ${announceText}>${text}</p>`,
+      <p class="scan_instructions" ${screenReaderAnnouncement}>${instructionsOrResult(invitation)}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
 }

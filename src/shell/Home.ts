@@ -28,7 +28,7 @@ const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0
 
 /** Stores for each section of the app whether the account has it: "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // Some sections have several settings, and the first one is "y" or "n". For the others, the servers send nothing else.
+  // The fields that end with `_OP` contain all settings of a section. Their first setting is "y" or "n".
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
   persistent.hasHub = home.PLUS

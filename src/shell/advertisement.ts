@@ -41,15 +41,14 @@ const openAdvertisedWebPage = (address: string) => {
 }
 
 /**
- * Opens the screen of the app that an advertisement leads to. `link` contains the screen's name, and can also contain the
- * item that the screen shows.
+ * Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and can continue with the item that
+ * the screen shows. "HomeAplication_p2_produit<___>SS<___>PAGE_TempValue<___>ADS<@@>7" opens the product with the id 7.
  */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
-  const [screenName = '', ...itemParts] = link.split(separator)
-  // The item contains the same separator, so put its parts together again.
-  const itemToSelect = itemParts.join(separator)
-  openNotificationOrAdScreen(screenName, itemToSelect, { isForAllAccounts: true })
+  const [screenName = ''] = link.split(separator, 1)
+  const itemToSelect = link.slice(screenName.length + separator.length)
+  openNotificationOrAdScreen(screenName, itemToSelect, { isAdvertisement: true })
 }
 
 /**
@@ -114,7 +113,10 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
-/** Calls `onTick` every second with the remaining seconds, for the last time when none remain. */
+/**
+ * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 also takes a second, so that the
+ * user sees an advertisement that then closes by itself.
+ */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
   const timer = setInterval(() => {
@@ -124,6 +126,14 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) 
   }, 1000)
 }
 
+/** Lets the phone's back key close the popup, but only once the popup's own buttons are visible. */
+const closeWithBackKey = (popup: HTMLDialogElement, buttons: HTMLElement) => {
+  popup.oncancel = event => {
+    event.preventDefault()
+    if (!buttons.hidden) closeAdvertisement(popup)
+  }
+}
+
 /**
  * Shows an advertisement with its countdown. When the countdown has ended, buttons appear that close the popup or open the
  * advertised page. If nothing can be opened, the popup closes by itself instead.
@@ -131,27 +141,23 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) 
 const displayAdvertisement = (ad: Advertisement) => {
   const { popup, countdown, buttons } = createAdvertisementPopup(ad)
   const seconds = Number(ad.option.seconds)
-  /** Shows the remaining seconds, or the buttons when none remain. */
-  const updateCountdown = (secondsLeft: number) => {
-    countdown.textContent = String(secondsLeft)
-    countdown.hidden = secondsLeft <= 0
-    buttons.hidden = secondsLeft > 0
-  }
-  // Without a countdown, the user can close the popup at once, so the next start of the app needn't show it again.
-  if (seconds === 0) clearStoredAdvertisement()
-  updateCountdown(seconds)
-  // The back key only closes the popup when the button for closing it is visible.
-  popup.oncancel = event => {
-    event.preventDefault()
-    if (!buttons.hidden) closeAdvertisement(popup)
-  }
-  openDialog(popup)
   const hasPage = ad.action !== 'vide'
-  // A countdown of 0 also ends after a second, so that the user sees an advertisement without a page.
-  startCountdown(seconds, secondsLeft => {
+  const showSecondsOrButtons = (secondsLeft: number) => {
     const hasEnded = secondsLeft <= 0
-    if (hasEnded && !hasPage) closeAdvertisement(popup)
-    else updateCountdown(secondsLeft)
+    countdown.textContent = String(secondsLeft)
+    countdown.hidden = hasEnded
+    buttons.hidden = !hasEnded
+  }
+  // Usually, closing the popup clears the stored advertisement. Without a countdown, the user can close the popup at once, so
+  // the next start of the app needn't show it again.
+  if (seconds === 0) clearStoredAdvertisement()
+  showSecondsOrButtons(seconds)
+  closeWithBackKey(popup, buttons)
+  openDialog(popup)
+  startCountdown(seconds, secondsLeft => {
+    const closesByItself = secondsLeft <= 0 && !hasPage
+    if (closesByItself) closeAdvertisement(popup)
+    else showSecondsOrButtons(secondsLeft)
   })
 }
 
@@ -172,7 +178,7 @@ export const showAdvertisement = (record: string): void => {
   if (!ad || isAdvertisementShown()) return
   persistent.isAdvertisementOpen = 'y'
   persistent.advertisement = record
-  // Part of the stored format. The app itself reads the action from the stored advertisement.
+  // Part of the stored format, although the app never reads this value.
   persistent.advertisementAction = ad.action
   displayAdvertisement(ad)
 }

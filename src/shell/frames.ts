@@ -65,10 +65,9 @@ const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScr
  * the user refuses, that screen sets the count of starts to 0, so it opens again three starts later.
  */
 const askForNotificationPermission = () => {
+  // Either "y", which means that the user has given the permission, or the count of earlier starts.
   const { notificationPermission } = persistent
-  const isGranted = notificationPermission === 'y'
-  if (isGranted) return
-  // As long as the permission isn't granted, the stored value is the count of earlier starts.
+  if (notificationPermission === 'y') return
   const earlierStarts = Number(notificationPermission)
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(earlierStarts + 1)
@@ -81,9 +80,15 @@ const correctStoredCities = async () => {
   await updateStoredCities()
 }
 
+/** Opens the notification with which the user has started the app, and all notifications that the user taps later. */
+const openTappedNotifications = () => {
+  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
+  openNotificationThatStartedApp()
+}
+
 /**
- * Runs once when the shell opens. Continues with the notification or photo for which the user has opened the app, and then
- * shows what has waited for the shell, such as an advertisement.
+ * Runs once when the shell opens. First opens the notification that the user has tapped, or the screen that was waiting for a
+ * photo when the phone ended the app. Less urgent steps follow, such as showing an interrupted advertisement again.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
@@ -91,12 +96,12 @@ const startShell = () => {
   // The shell also opens again while the app is in use, for example after a photo.
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Checked first, because the functions below delete the stored notification, and in some cases the stored photo.
+  // Checked before the functions below delete the stored notification, and in some cases the stored photo.
   const isOpenedForTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
-  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
-  openNotificationThatStartedApp()
+  openTappedNotifications()
   enableShellFunctions()
   reopenScreenWaitingForPhoto()
+
   void correctStoredCities()
   const isUserBusy = isOpenedForTask || isContentShowingMessage
   if (isAppStart && !isUserBusy) askForNotificationPermission()

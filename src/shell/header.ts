@@ -9,7 +9,7 @@ import { findContentFrame, openScreen, pressEffectMs, reloadScreen } from '../co
 import { defineScreen, redrawScreen } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
-import { avatar, type IconName, icon, iconButton, runAfterPressEffect } from '../core/ui'
+import { avatar, type IconName, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
 import { textOrVide } from '../core/wire/codec'
 
 const labels = {
@@ -49,10 +49,10 @@ const accountPicture = () => {
 /** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
-  // The title `txt_1` is always empty. It only widens the gap between the account's name and the buttons.
+  // `txt_1` is the place for a title, but always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
-      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${runAfterPressEffect(openStartScreen)}>
+      <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${tapHandlerWithPressEffect(openStartScreen)}>
         <span class="unseen">${label('home')},</span>
         <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
@@ -171,14 +171,20 @@ const startRealTimeConnection = async () => {
   connectToRealTimeServer()
 }
 
+/** Adapts the header's height to its menu, now and whenever the menu's size changes. */
+const keepHeightFitting = () => {
+  const firstMenuItem = document.querySelector('.shell_menu > *')
+  // Accounts of an unknown kind have no menu. Observing the page then calls `fitHeight`, too, which sets the minimum height.
+  new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
+}
+
 /** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
 const startHeader = () => {
-  // The header needs `screenInfix` to choose its menu. If the shell hasn't stored it yet, try again in half a second.
+  // The header chooses its menu by `screenInfix`. If the shell hasn't stored it yet, the header stays without a menu until it
+  // reloads in half a second.
   if (!session.screenInfix) reloadScreen(500)
   updateTabOnLoad()
-  // Accounts of an unknown kind have no menu. The header then gets its minimum height.
-  const firstMenuItem = document.querySelector('.shell_menu > *')
-  new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
+  keepHeightFitting()
   // Let the screen below the header load first.
   setTimeout(() => {
     countVisit()

@@ -72,6 +72,13 @@ const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: st
     onTap: () => openSection(code),
   })
 
+/** Returns the tile of a section, with the section's picture and name. */
+const renderSectionTile = ({ code, enterRight, label }: SectionTile) => {
+  const section = appSections[enterRight]
+  const getLabel = label ?? section.label
+  return renderTile(code, section.picture, getLabel())
+}
+
 /** Whether the user collects loyalty points. Only staff members who may open the store do, not the administrator. */
 const canCollectPoints = () =>
   !isGuest() &&
@@ -110,11 +117,7 @@ const laboratoriesTile = () => {
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
   const rights = currentUserRights()
-  const tiles = sectionTiles
-    .filter(sectionTile => canOpen(sectionTile, rights))
-    .map(({ code, enterRight, label = appSections[enterRight].label }) =>
-      renderTile(code, appSections[enterRight].picture, label()),
-    )
+  const tiles = sectionTiles.filter(sectionTile => canOpen(sectionTile, rights)).map(renderSectionTile)
   if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
   if (canCollectPoints()) tiles.push(renderTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
   return tiles

@@ -41,10 +41,19 @@ const showOtherAccountAlert = async () => {
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 
+/** Calls a function when the user taps something on the screen that is opening, or leaves this screen. */
+const callWhenUserContinues = (callback: () => void) => {
+  const frame = findContentFrame()
+  const addListeners = () => {
+    frame?.contentWindow?.addEventListener('click', callback, true)
+    frame?.contentWindow?.addEventListener('pagehide', callback, true)
+  }
+  frame?.addEventListener('load', addListeners, { once: true })
+}
+
 /**
- * Called when a notification opens a screen. The screen may not find the item, because it belongs to another account of the
- * user. The screen then calls `mainWindow().offerOtherAccount()`, which this function provides until the user taps something
- * or leaves the screen.
+ * Called while a notification opens a screen. Provides `mainWindow().offerOtherAccount()`, which the screen calls if it can't
+ * show the notification's item. The item may then belong to another account of the user.
  */
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
@@ -54,17 +63,11 @@ const letScreenOfferOtherAccount = () => {
     void showOtherAccountAlert()
   }
   shell.offerOtherAccount = offerOtherAccount
-
-  const withdrawOffer = () => {
+  // Once the user is doing something else, the alert would only disturb them.
+  callWhenUserContinues(() => {
     // Keep the function if a later notification has provided a new one.
     if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
-  }
-  const frame = findContentFrame()
-  const withdrawWhenUserContinues = () => {
-    frame?.contentWindow?.addEventListener('click', withdrawOffer, true)
-    frame?.contentWindow?.addEventListener('pagehide', withdrawOffer, true)
-  }
-  frame?.addEventListener('load', withdrawWhenUserContinues, { once: true })
+  })
 }
 
 // ---- Opening a notification ----
@@ -75,24 +78,28 @@ const notAvailableText = {
   en: 'This account can’t show what you opened.',
 }
 
+/** Matches the codes of the sections, such as "p5" for the appointments. The start screen has the code "plus". */
+const sectionCodes = /^(plus|p\d*)$/
+
 /** The codes of the laboratories, the appointments and the patients. Only practices have these sections. */
 const practiceSections = ['p1', 'p5', 'p11']
 
-/**
- * Whether the current account has this screen. If the screen's name begins with `HomeAplication`, a section follows, as in
- * `HomeAplication_p5-comments`, or a kind of account, as in `HomeAplication_fournisseur_p1`. All other screens exist in every
- * account.
- */
-const isScreenOfAccount = (screen: ScreenName) => {
-  const [prefix, sectionOrKind = ''] = screen.split(/[_-]/)
-  if (prefix !== 'HomeAplication') return true
+/** Whether accounts of the current kind can have this section. */
+const canAccountHaveSection = (sectionCode: string) => {
   const { kind } = currentAccount()
-  if (practiceSections.includes(sectionOrKind)) return isPractice(kind)
-  const isSection = sectionOrKind === 'plus' || /^p\d*$/.test(sectionOrKind)
-  if (isSection) return isPracticeOrLaboratory(kind)
-  // The names of the current account's own screens contain this text, for example "_fournisseur_".
+  return practiceSections.includes(sectionCode) ? isPractice(kind) : isPracticeOrLaboratory(kind)
+}
+
+/** Whether the current account has this screen. */
+const isScreenOfAccount = (screen: ScreenName) => {
+  // For example "p5" in `HomeAplication_p5-comments`, or "fournisseur" (supplier) in `HomeAplication_fournisseur_p1`.
+  const [prefix, sectionOrAccountKind = ''] = screen.split(/[_-]/)
+  // Other screens, such as the settings, exist in every account.
+  if (prefix !== 'HomeAplication') return true
+  if (sectionCodes.test(sectionOrAccountKind)) return canAccountHaveSection(sectionOrAccountKind)
+  // For example "_fournisseur_" in the account of a supplier.
   const { screenInfix } = currentAccountScreenNames()
-  return screenInfix.startsWith(`_${sectionOrKind}`)
+  return screenInfix.startsWith(`_${sectionOrAccountKind}`)
 }
 
 /** Matches the screens for ads and products of other accounts, which look the same in every account. */
@@ -100,6 +107,12 @@ const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
+
+/** Deselects the item of an earlier notification, if one is still selected. Otherwise, the next screen would show it. */
+const deselectItemOfEarlierNotification = () => {
+  const isSelected = session.screenParams.startsWith('NOTIFICATION')
+  if (isSelected) session.screenParams = ''
+}
 
 /**
  * Selects the item that the screen of a notification or advertisement shows. `itemToSelect` names a store of the browser, a
@@ -110,55 +123,50 @@ const selectItem = (itemToSelect: string) => {
   // `session.screenParams` has this key in the session storage ("SS"). Ignore all other keys and values, because they could
   // change any of the app's data.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  if (isItem) {
-    session.screenParams = value
-    return
-  }
-  // If an earlier notification has selected an item, the screen would show that item.
-  const isEarlierItemSelected = session.screenParams.startsWith('NOTIFICATION')
-  if (isEarlierItemSelected) session.screenParams = ''
-}
-
-/** Shows an alert that the current account doesn't have a screen. If another account may have it, offers to switch. */
-const explainMissingScreen = (mayBelongToOtherAccount: boolean) => {
-  if (mayBelongToOtherAccount) void showOtherAccountAlert()
-  else openAlert(localized(notAvailableText))
+  if (isItem) session.screenParams = value
+  else deselectItemOfEarlierNotification()
 }
 
 /**
  * Opens the screen of a notification or advertisement, and selects the item that it shows. If the current account doesn't
- * have this screen, shows an alert instead. `isForAllAccounts` is true for content that doesn't belong to one account.
+ * have this screen, shows an alert instead.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,
   itemToSelect: string,
-  { isForAllAccounts = false } = {},
+  { isAdvertisement = false } = {},
 ): void => {
   const screen = screenForNotification(screenName)
   if (!screen) return
   // Close the messages about earlier notifications, which would cover the screen.
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 
-  const mayBelongToOtherAccount = !isForAllAccounts && !publicScreens.test(screen)
+  // All other content belongs to one of the user's accounts, which may not be the current one.
+  const isPublic = isAdvertisement || publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
-    explainMissingScreen(mayBelongToOtherAccount)
+    if (isPublic) openAlert(localized(notAvailableText))
+    else void showOtherAccountAlert()
     return
   }
   openScreenKeepingMessages(screen)
   selectItem(itemToSelect)
-  // Several accounts of the user can have this screen. Only the screen finds out whether the item belongs to the current one.
-  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
+  if (!isPublic) letScreenOfferOtherAccount()
 }
 
-/** Called when the user taps a notification. Opens its screen after a delay, or a web page or phone number at once. */
+/** Opens a web page or dials a phone number. `link` is "site<___>" with an address, or "tel<___>" with a phone number. */
+const openSiteOrDialNumber = (link: string) => {
+  const { word, value } = externalLinkCodec.read(link)
+  if (word === 'tel') dialNumber(value)
+  else openExternalPage(`http://${value}`)
+}
+
+/**
+ * Called when the user taps a notification. `target` is the name of a screen, which opens after a delay, and `action` is the
+ * item that the screen shows. If `target` is "goto", `action` is a web site or phone number instead, which opens at once.
+ */
 export const openNotificationTarget = (target: string, action: string, delayMs: number): void => {
-  if (target === 'goto') {
-    const { word, value } = externalLinkCodec.read(action)
-    if (word === 'tel') dialNumber(value)
-    else openExternalPage(`http://${value}`)
-    return
-  }
-  setTimeout(openNotificationOrAdScreen, delayMs, target, action)
+  if (target === 'goto') openSiteOrDialNumber(action)
+  else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }
 
 /** Opens the notification with which the user has started the app, if any. */

@@ -18,15 +18,12 @@ const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actu
 let balance: typeof emptyBalance | undefined
 
 /**
- * Returns a text about the conversion of the user's points into money, if there is one. The servers first review a conversion,
- * with its amount in points. Once it is in progress, the amount is in the account's currency.
+ * Returns a text about the conversion of the user's points into money. "s-250" stands for a conversion in progress, of 250 in
+ * the account's currency. With any other letter, the conversion is under review, and the amount is in points. "0" stands for no
+ * conversion.
  */
-const conversionState = () => {
-  // The balance is still loading. The text says that a check is in progress.
-  if (!balance) return Lang_txt[txt.verificationInProgress]
-  const conversion = balance.Solde_transfere
+const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]
-  // For example "s-250". The letter "s" stands for a conversion in progress.
   const [state, amount = ''] = conversion.split('-')
   const isInProgress = state === 's'
   if (isInProgress) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
@@ -52,7 +49,12 @@ export default defineScreen({
     ${heroCard(html`<p>${Lang_txt[txt.currentBalance]}</p><h1 class="points" aria-live="polite">${balance?.Solde_actuel ?? '…'}</h1>`)}
     ${card(row({ leading: 'wallet', title: Lang_txt[txt.reservedBalance], trailing: pointsText(balance?.Solde_reserve) }))}
     ${card([
-      row({ leading: 'refresh', tone: 'violet', title: Lang_txt[txt.transfers], text: conversionState() }),
+      row({
+        leading: 'refresh',
+        tone: 'violet',
+        title: Lang_txt[txt.transfers],
+        text: balance ? conversionText(balance.Solde_transfere) : Lang_txt[txt.verificationInProgress],
+      }),
       row({
         leading: 'award',
         tone: 'orange',

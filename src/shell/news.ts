@@ -13,7 +13,6 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 // ---- Notifications ----
 
-// Requests are numbered, because their responses can arrive in another order.
 let requestCount = 0
 /** The highest number of a request whose key is stored. */
 let storedKeyRequest = 0
@@ -27,6 +26,7 @@ const storeLatestKey = (key: string, requestNumber: number) => {
 
 /** Fetches new notifications and shows them. */
 const fetchNotifications = async (): Promise<void> => {
+  // Requests are numbered, because a later one may get its response first.
   requestCount++
   const requestNumber = requestCount
   const { key, notifications } = await sendRequest(NOTIFICATION, () => ({}))
@@ -43,12 +43,12 @@ const fetchNotifications = async (): Promise<void> => {
 
 /**
  * Where the values for each audience are stored: `t` is for advertisements to all users, `v` for those to the user's city.
- * The servers change the `newsKey` when there is a new advertisement. `seenIds` are the advertisements that the phone has
- * already received.
+ * The servers change the key of an audience when there is a new advertisement for it, and the phone stores the `lastKey`.
+ * `receivedIds` are the advertisements that the phone has already received.
  */
-const storageKeys = {
-  t: { newsKey: 'generalAdvertisementKey', seenIds: 'seenGeneralAdvertisements' },
-  v: { newsKey: 'cityAdvertisementKey', seenIds: 'seenCityAdvertisements' },
+const storageNames = {
+  t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },
+  v: { lastKey: 'cityAdvertisementKey', receivedIds: 'seenCityAdvertisements' },
 } as const
 
 const idsCodec = list('<_>', text)
@@ -61,11 +61,22 @@ let isWaitingToShow = false
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */
-const readSeenIds = (storageKey: (typeof storageKeys)[Audience]['seenIds']) => {
-  const ids = idsCodec.read(persistent[storageKey])
+const readSeenIds = (audience: Audience) => {
+  const { receivedIds } = storageNames[audience]
+  const ids = idsCodec.read(persistent[receivedIds])
   if (ids.length <= maxSeenAdvertisements) return ids
-  persistent[storageKey] = ''
+  persistent[receivedIds] = ''
   return []
+}
+
+/**
+ * Stores that the phone has received an advertisement: its key, so that the app doesn't fetch it again, and its id, so that the
+ * next request returns another one.
+ */
+const storeAsReceived = ({ key, id }: Pick<ResponseOf<typeof ADS>, 'key' | 'id'>, audience: Audience) => {
+  const { lastKey, receivedIds } = storageNames[audience]
+  session[lastKey] = key
+  if (id) persistent[receivedIds] = idsCodec.write([...idsCodec.read(persistent[receivedIds]), id])
 }
 
 /** Opens an advertisement that fills a whole screen. */
@@ -84,29 +95,23 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
-/**
- * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user.
- */
+/** Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user. */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
-  const { newsKey, seenIds } = storageKeys[audience]
-  const { key, kind, id, data } = await sendRequest(ADS, () => ({ audience, seen: readSeenIds(seenIds) }), {
+  const advertisement = await sendRequest(ADS, () => ({ audience, seen: readSeenIds(audience) }), {
     isStillWanted: () => !hasAdvertisement(),
   })
-  const isAlreadyFetched = key === session[newsKey]
+  const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
   // Only one advertisement is shown at a time.
-  if (hasAdvertisement() || isAlreadyFetched) return
-  const hasContent = textOrVide.read(data) !== ''
-  if (hasContent && kind !== 'notification') {
+  if (hasAdvertisement() || isAlreadyReceived) return
+  const hasContent = textOrVide.read(advertisement.data) !== ''
+  if (hasContent && advertisement.kind !== 'notification') {
     isWaitingToShow = true
     await waitUntilUserIsIdle()
     isWaitingToShow = false
   }
-
-  // Store the key and the id only after the wait. If the shell closes before that, it later fetches the advertisement again.
-  session[newsKey] = key
-  // The next request contains this id, so that the servers return another advertisement.
-  if (id) persistent[seenIds] = idsCodec.write([...idsCodec.read(persistent[seenIds]), id])
-  if (hasContent) showAdvertisement({ kind, data }, audience)
+  // If the shell closes during the wait, nothing is stored, so the app later fetches the advertisement again.
+  storeAsReceived(advertisement, audience)
+  if (hasContent) showAdvertisement(advertisement, audience)
 }
 
 // The names in the platform's documents.

@@ -11,7 +11,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 const keepUnconfirmedChangeNotice = (page?: Document | null) => {
   const notice = page?.getElementById('unanswered')
   const isVisible = notice && notice.getBoundingClientRect().bottom >= 0
-  // The next screen then shows the notice as if there was another change without a response.
+  // There is no new change, but this record makes the next screen show the notice.
   if (isVisible) recordUnconfirmedChange()
 }
 

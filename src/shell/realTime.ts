@@ -4,7 +4,7 @@ import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
 import { isAnotherScreenOpening } from '../core/navigation'
-import { changeTokens } from '../core/request/changeTokens'
+import { type ChangeToken, changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
@@ -48,14 +48,14 @@ let nextFetchAt = 0
  * Fetches the news with this key. The server reports them again and again until they are fetched, so after a failure,
  * waits longer each time.
  */
-const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
+const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const now = performance.now()
   const mustWait = key === lastFetchedKey && now < nextFetchAt
   if (mustWait) return
   lastFetchedKey = key
   nextFetchAt = now + fetchBackoff.nextPauseMs()
-  await fetch()
-  // Only reached after a success: if the request fails, the promise of `fetch` never resolves.
+  // If the request fails, this promise never resolves, so the pause stays.
+  await sendNewsRequest()
   nextFetchAt = 0
   fetchBackoff.reset()
 }
@@ -66,12 +66,18 @@ const fetchNews = async (key: string, fetch: () => Promise<unknown>) => {
  */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the
-  // user least: they only have to enter the account again. After an app-wide change, the installation starts again.
+  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the user
+  // least: they only have to enter the account again. After an app-wide change, the installation starts again.
   return [access, account, user, appWide].find(
     ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
   )
 }
+
+/**
+ * Shows a message about a change, and then opens the screen where the user continues, such as the list of accounts. The
+ * real-time connection runs in the shell's header, which lets the screen below show the message.
+ */
+const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
 const logServerError = (encryptedError: string) => {
   const error = decrypt(releaseSettings.passphrases.error, encryptedError)
@@ -85,8 +91,8 @@ const logServerError = (encryptedError: string) => {
 const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = notification !== persistent.notificationKey
   if (hasNewNotifications) {
-    // If the user has turned notifications off, new ones are never fetched. Until they turn them on again, this function
-    // always ends here, so the app fetches no advertisements either.
+    // If the user has turned notifications off, new ones are never fetched. Until they turn them on again, this function always
+    // ends here, so the app fetches no advertisements either.
     if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
     return
   }
@@ -96,8 +102,8 @@ const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushM
 }
 
 /**
- * Handles a message of the real-time server: an ended session, a changed token, or news. Only handles the first of them,
- * because the server repeats the others in its next message.
+ * Handles a message of the real-time server. It can report that the session has ended, that something has changed for the user,
+ * or that there is news. Only handles the first of these, because the server repeats the others in its next message.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
@@ -106,13 +112,11 @@ const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: M
   // While the user is leaving, the stored tokens are already cleared.
   if (isAnotherScreenOpening()) return
 
-  if (message.state === sessionStates.ended) return changeTokens.user.handleChange(placements.header)
-  if (message.state !== sessionStates.valid) return
-  const changedToken = findChangedToken(message)
-  // Shows a message on the screen below the header, and then opens the screen where the user continues, such as the list of
-  // accounts.
-  if (changedToken) return changedToken.handleChange(placements.header)
-
+  const hasSessionEnded = message.state === sessionStates.ended
+  if (!hasSessionEnded && message.state !== sessionStates.valid) return
+  // After the end of the session, the user has to sign in again, just as after a change of the user's data.
+  const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
+  if (changedToken) return announceChange(changedToken)
   if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
 }
 
@@ -130,10 +134,12 @@ const readRequestInterval = () => {
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
 
-/** Connects to a real-time server. After a network error, Socket.IO reconnects by itself. */
+/**
+ * Connects to a real-time server. This server gets two addresses of an app server, which handles the app's usual requests: one
+ * to check the user's session, and one to report that the connection has ended.
+ */
 const openSocket = () => {
   const realTimeServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
-  // An app server responds to the app's usual requests. The real-time server asks it whether the user's session is valid.
   const appServer = randomServer(currentCountryServerUrls())
 
   // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
@@ -143,10 +149,8 @@ const openSocket = () => {
     reconnectionDelayMax: 60_000,
     randomizationFactor: 1,
     extraHeaders: {
-      // The real-time server opens this address to check the session.
       'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
-      // The server opens this address when the connection has ended. That doesn't end the session, because taking a photo
-      // closes the shell, too.
+      // The user stays signed in when the connection has ended, because taking a photo ends it, too.
       'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },
@@ -161,9 +165,10 @@ export const connectToRealTimeServer = (): void => {
   let timer: ReturnType<typeof setInterval> | undefined
 
   const connectionBackoff = createBackoff()
-  /** Reconnects if the server has closed or refused the connection, because Socket.IO then doesn't. */
   const reconnectIfClosedByServer = () => {
-    if (socket.active) return
+    // After a network error, Socket.IO reconnects by itself. It doesn't if the server has closed or refused the connection.
+    const reconnectsByItself = socket.active
+    if (reconnectsByItself) return
     // Between 0 and twice the pause, so that not all phones reconnect at the same time.
     const randomPauseMs = 2 * Math.random() * connectionBackoff.nextPauseMs()
     setTimeout(() => socket.connect(), randomPauseMs)

@@ -7,15 +7,15 @@ import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
 
-/** A screen that the user has visited. These names are stored. */
+/** A screen that the user has visited. */
 interface Visit {
   screen: string
-  /** The laboratory whose catalogue is selected, because a screen can show several. */
-  choice: string
+  /** The selected catalogue, because the same screen can show the catalogues of several laboratories. */
+  catalogue: string
   /** How far the page is scrolled, in pixels. */
-  scrolled: number
+  scrollY: number
   /** The card in a list that the user has opened, and its position in the window. */
-  opened?: ReturnType<typeof cardPosition>
+  openedCard?: ReturnType<typeof cardPosition>
 }
 
 const cardPosition = (card: Element) => {
@@ -23,11 +23,39 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
+/** A visit with the names under which its values are stored. */
+interface StoredVisit {
+  screen: string
+  choice: string
+  scrolled: number
+  opened?: ReturnType<typeof cardPosition>
+}
+
+const readVisits = (): Visit[] =>
+  JSON.parse(session.scrollPositions || '[]').map(({ screen, choice, scrolled, opened }: StoredVisit) => ({
+    screen,
+    catalogue: choice,
+    scrollY: scrolled,
+    openedCard: opened,
+  }))
+
+const encodeVisits = (visits: Visit[]) =>
+  JSON.stringify(
+    visits.map(
+      ({ screen, catalogue, scrollY, openedCard }): StoredVisit => ({
+        screen,
+        choice: catalogue,
+        scrolled: scrollY,
+        opened: openedCard,
+      }),
+    ),
+  )
+
 /** The screens on the way to the current one. Returning to a screen removes those that the user visited after it. */
-const visits: Visit[] = JSON.parse(session.visitedScreens || '[]')
+const visits = readVisits()
 window.addEventListener('pagehide', () => {
   // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
-  session.visitedScreens = persistent.accountAccess && JSON.stringify(visits)
+  session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
 /**
@@ -44,68 +72,62 @@ const takeGoingBackFlag = () => {
 }
 
 /** Whether the previous screen has opened again, either for the same item or for another laboratory. */
-const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) => {
-  const hasOtherChoice = previous?.choice !== choice
-  return previous?.screen === screen && (hasOtherChoice || lastScreenParams === session.screenParams)
+const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit) => {
+  const hasOtherCatalogue = previous?.catalogue !== catalogue
+  return previous?.screen === screen && (hasOtherCatalogue || lastScreenParams === session.screenParams)
 }
 
-/** Whether the screen mustn't be scrolled, because it begins with a message or shows the current time in a list. */
+/** Whether the page has to stay where it is, because it begins with a message or shows the current time in a list. */
 const mustKeepPosition = ({ document, location }: Window) =>
   mustShowUnconfirmedChange(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
-/** Returns how far a card is from the place in the window where the user opened it, in pixels. */
-const distanceFromOpened = (card: Element, opened: ReturnType<typeof cardPosition>) => {
-  const { left, top } = cardPosition(card)
-  return { x: left - opened.left, y: top - opened.top }
-}
-
 /**
- * Scrolls as far as the page allows, so that the screen looks as the user left it. Returns true when it does. Returns false if
- * the page is still too short, or doesn't contain the opened card yet.
+ * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too short, or if
+ * it doesn't contain the card yet that the user had opened.
  */
-const scrollTowards = (content: ContentWindow, { scrolled, opened }: Visit) => {
-  const card = opened && content.document.getElementById(opened.id)
-  // Content above the opened card may have changed, so move the card to its old place in the window.
-  const targetY = card ? content.scrollY + distanceFromOpened(card, opened).y : scrolled
+const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visit) => {
+  const card = openedCard && content.document.getElementById(openedCard.id)
+  // Content above the card may have changed, so move the card to its old place in the window.
+  const targetY = card ? content.scrollY + (cardPosition(card).top - openedCard.top) : scrollY
   content.scrollTo(0, targetY)
   // Browsers may round the position.
   const hasReachedTarget = content.scrollY >= targetY - 1
-  const isCardMissing = opened && !card
+  const isCardMissing = openedCard && !card
   return hasReachedTarget && !isCardMissing
 }
 
-/** If the user has opened a card in a list that scrolls sideways, scrolls this list to the card. */
-const scrollListSideways = ({ document }: Window, { opened }: Visit) => {
-  const card = opened && document.getElementById(opened.id)
-  if (card) card.parentElement?.scrollBy(distanceFromOpened(card, opened).x, 0)
+/** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
+const scrollListSideways = ({ document }: Window, { openedCard }: Visit) => {
+  const card = openedCard && document.getElementById(openedCard.id)
+  if (card) card.parentElement?.scrollBy(cardPosition(card).left - openedCard.left, 0)
 }
 
 /**
- * Scrolls to the position where the user left the screen. Repeats that while the page grows, because lists load in
- * steps, and stops when the position is reached, or when the user scrolls or taps.
+ * Scrolls a screen that has just opened to where the user left it. Repeats this whenever the page grows, because lists load in
+ * steps. Stops when the page is where it was, or when the user scrolls or taps.
  */
-const scrollTo = (content: ContentWindow, visit: Visit) => {
-  /** The position that was set last. If the page is at another one, the user has scrolled. */
-  let lastScrollY = 0
+const restorePosition = (content: ContentWindow, visit: Visit) => {
+  /** Where the app has scrolled the page to. At first, the page is at the top. */
+  let expectedScrollY = 0
+  const stop = () => observer.disconnect()
   const observer = new content.ResizeObserver(() => {
-    // Lists return to their position even if the page itself has to stay where it is.
     scrollListSideways(content, visit)
-    const hasUserScrolled = content.scrollY !== lastScrollY
-    // The page has to stay where it is if it begins with a message, for example.
-    if (hasUserScrolled || mustKeepPosition(content)) return observer.disconnect()
-    const isDone = scrollTowards(content, visit)
-    lastScrollY = content.scrollY
-    if (isDone) observer.disconnect()
+    // Unlike the list, the page itself may have to stay where it is, for example because it begins with a message.
+    const hasUserScrolled = content.scrollY !== expectedScrollY
+    if (hasUserScrolled || mustKeepPosition(content)) return stop()
+    const isDone = scrollPageTowards(content, visit)
+    expectedScrollY = content.scrollY
+    if (isDone) stop()
   })
   observer.observe(content.document.body)
-  content.addEventListener('pointerdown', () => observer.disconnect(), { once: true })
+  content.addEventListener('pointerdown', stop, { once: true })
 }
 
 /** Adds a visit. If the user has visited the same screen before, removes that visit and all later ones, and returns it. */
 const addVisit = (visit: Visit): Visit | undefined => {
-  const index = visits.findIndex(({ screen, choice }) => screen === visit.screen && choice === visit.choice)
+  const index = visits.findIndex(({ screen, catalogue }) => screen === visit.screen && catalogue === visit.catalogue)
   const earlierVisit = visits[index]
   visits.splice(index < 0 ? visits.length : index, visits.length, visit)
   return earlierVisit
@@ -119,17 +141,14 @@ const addAndFindEarlierVisit = (visit: Visit) => {
   return isReturning ? earlierVisit : undefined
 }
 
-/**
- * Keeps `visit` up to date whenever the user scrolls or taps, because the next screen may open at any time. Records the scroll
- * position, the opened card and the selected laboratory.
- */
-const recordPositions = (content: ContentWindow, visit: Visit) => {
+/** Updates `visit` whenever the user scrolls or taps, because the next screen may open at any time. */
+const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
   const updateVisit = () => {
-    // Some screens select a laboratory only after they have loaded.
-    visit.choice = session.selectedCatalogue
-    visit.scrolled = content.scrollY
-    visit.opened = openedCard ? cardPosition(openedCard) : undefined
+    // Some screens select a catalogue only after they have loaded.
+    visit.catalogue = session.selectedCatalogue
+    visit.scrollY = content.scrollY
+    visit.openedCard = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
     // Null if the user has tapped anything else. The scroll position is then enough to return.
@@ -144,16 +163,12 @@ const recordPositions = (content: ContentWindow, visit: Visit) => {
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
-    const visit: Visit = {
-      screen: content.location.search,
-      // The selected laboratory. Without it, two laboratories on the same screen would count as one visit.
-      choice: session.selectedCatalogue,
-      scrolled: content.scrollY,
-    }
+    const { scrollY } = content
+    const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
     // Undefined unless the user has returned to the screen.
     const earlierVisit = addAndFindEarlierVisit(visit)
-    recordPositions(content, visit)
-    // The user may have scrolled while the screen was loading. Then leave the screen where it is.
-    const hasUserScrolled = visit.scrolled !== 0
-    if (earlierVisit && !hasUserScrolled) scrollTo(content, earlierVisit)
+    keepVisitUpToDate(content, visit)
+    // Otherwise, the user has already scrolled while the screen was loading.
+    const isAtTop = scrollY === 0
+    if (earlierVisit && isAtTop) restorePosition(content, earlierVisit)
   })

@@ -24,8 +24,9 @@ const openWhatsApp = (number: string, encodedText: string) =>
  */
 const addContact = async (kind: string, name: string, number: string, pictureId: string) => {
   const picture = findContentFrame()?.contentDocument?.getElementById(pictureId) as HTMLImageElement | null | undefined
-  // Ignore a second tap, which would save the contact twice.
-  if (picture?.dataset.saved) return
+  // `data-saved` is set from the first tap on, because another tap would save the contact twice.
+  const isSavingOrSaved = picture?.dataset.saved === 'y'
+  if (isSavingOrSaved) return
   if (picture) picture.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,

@@ -8,10 +8,12 @@ import { InstallDivor_list } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
+/** The request that usually fetches the cities during the installation. Here, the user isn't told if it fails. */
+const cityRequest = { ...InstallDivor_list, transport, failsSilently: true }
 
 /** Replaces the stored cities by those of the user's country. If the request fails, the shell tries again at its next start. */
 export const updateStoredCities = async (): Promise<void> => {
-  const { PAYS } = await sendRequest({ ...InstallDivor_list, transport, failsSilently: true }, () => ({
+  const { PAYS } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
@@ -20,6 +22,6 @@ export const updateStoredCities = async (): Promise<void> => {
   const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
   // If the servers no longer offer the user's country, the stored cities stay as they are.
   if (currentEntry) persistent.cities = currentEntry.cities
-  // The shell calls this function whenever it starts, until this value is the user's country.
+  // Marks the stored cities as checked. Otherwise, the shell would fetch them again whenever it starts.
   persistent.citiesCountry = country
 }

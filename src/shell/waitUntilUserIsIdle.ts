@@ -18,9 +18,9 @@ const findIdlePage = () => {
   const isVisible = !document.hidden && page?.hidden === false
   // `data-written` is set as soon as the user has typed something.
   const hasUnsavedInput = page?.dataset.written !== undefined
-  // These messages are also stored while a change is being sent.
-  const hasUnreadMessage = persistent.flashMessage !== '' || mustShowUnconfirmedChange()
-  if (!isVisible || hasUnsavedInput || hasUnreadMessage) return undefined
+  // Also true while a change is being sent, because a message is stored for the case that the user leaves the screen.
+  const hasMessageForNextScreen = persistent.flashMessage !== '' || mustShowUnconfirmedChange()
+  if (!isVisible || hasUnsavedInput || hasMessageForNextScreen) return undefined
   const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busyElements))
   return isBusy ? undefined : page
 }
@@ -36,24 +36,29 @@ const onTouch = () => {
 /** True for half a second after a finger has touched the screen. `session.lastTap` only changes once the finger is lifted. */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
-/**
- * Waits until an advertisement wouldn't interrupt the user: nothing may have happened on the screen for two seconds, neither
- * typing nor a tap nor the opening of another screen.
- */
-export const waitUntilUserIsIdle = async (): Promise<void> => {
+/** Returns a function that checks whether the user has done nothing since the last check: no typing, no tap, no new screen. */
+const createIdleCheck = () => {
   let previousPage: HTMLElement | undefined
   let previousTap = ''
-  let idleChecks = 0
-  // If a finger has just touched the screen, the tap would hit the advertisement, so wait for another moment.
-  while (idleChecks < requiredIdleChecks || isTouching()) {
-    await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    // Undefined while the user is busy.
+  return () => {
+    // Undefined while the user is busy, for example typing.
     const page = findIdlePage()
-    const isUnchanged = page !== undefined && page === previousPage && previousTap === session.lastTap
-    idleChecks = isUnchanged ? idleChecks + 1 : 0
+    const isIdle = page !== undefined && page === previousPage && previousTap === session.lastTap
     previousPage = page
     previousTap = session.lastTap
     // Another screen may have opened, so listen there as well. Adding the same listener again has no effect.
     for (const target of [document, page?.ownerDocument]) target?.addEventListener('pointerdown', onTouch)
+    return isIdle
+  }
+}
+
+/** Waits for a moment when an advertisement doesn't interrupt the user: nothing may have happened for two seconds. */
+export const waitUntilUserIsIdle = async (): Promise<void> => {
+  const checkIsIdle = createIdleCheck()
+  let idleChecks = 0
+  // If a finger has just touched the screen, its tap would hit the advertisement.
+  while (idleChecks < requiredIdleChecks || isTouching()) {
+    await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
+    idleChecks = checkIsIdle() ? idleChecks + 1 : 0
   }
 }

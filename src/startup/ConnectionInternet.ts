@@ -15,13 +15,13 @@ import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { separatedFields, textOrVide } from '../core/wire/codec'
+import { separatedTexts, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
 import { statusPage } from './statusPage'
 
-const selectedLaboratoryCodec = separatedFields('@', 'id', 'name')
+const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 /**
  * Returns the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if the user
@@ -45,7 +45,7 @@ const storedCatalogue = (laboratoryId: string) => {
  * Undefined if there is neither.
  */
 const findSelectedLaboratory = () => {
-  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineCityLaboratory)
+  const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 
@@ -54,14 +54,15 @@ const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selected = findSelectedLaboratory()
-  const selectedId = selected?.id ?? ''
-  const details = laboratories.find(({ id }) => id === selectedId)
+  const selectedIdAndName = findSelectedLaboratory()
+  const selectedId = selectedIdAndName?.id ?? ''
+  // The manager and the city are only in the list of laboratories.
+  const selectedLaboratory = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', laboratories, selected)}
+      ${laboratorySelect('list_laboratoire', laboratories, selectedIdAndName)}
       <div class="offline_laboratory">
-        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
+        ${selectedLaboratory && row({ leading: 'user', title: selectedLaboratory.manager, text: cityAndDistrict(selectedLaboratory) })}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

@@ -30,18 +30,23 @@ const testsByType: Record<string, () => Promise<void>> = {
   Pays_parent: () => testCountryServer(placements.header),
 }
 
+/** Reads when a connection test has last passed, and how many seconds later the app returned to the previous screen. */
+const readLastReturn = () => {
+  const [testPassedAt = 0, waitSeconds = 0] = session.connectionReturn.split(',').map(Number)
+  return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
+}
+
 /**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. If that screen reports a failed
- * connection again within ten seconds, although the test has passed, the wait is 2, 4, 8, 16 and then 30 seconds.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. But if the connection fails again
+ * within ten seconds after the app has returned there, the app waits 2, 4, 8, 16 and then 30 seconds.
  */
 const secondsUntilReturn = () => {
-  const [lastPassedAt = 0, lastSeconds = 0] = session.connectionReturn.split(',').map(Number)
-  const lastReturnAt = lastPassedAt + lastSeconds * 1000
+  const lastReturn = readLastReturn()
   const now = Date.now()
-  const wasClockSetBack = now < lastPassedAt
-  const hasFailedAgain = !wasClockSetBack && now < lastReturnAt + 10_000
+  const wasClockSetBack = now < lastReturn.testPassedAt
+  const hasFailedAgain = !wasClockSetBack && now < lastReturn.returnedAt + 10_000
   if (!hasFailedAgain) return 0
-  return lastSeconds === 0 ? 2 : Math.min(30, lastSeconds * 2)
+  return lastReturn.waitSeconds === 0 ? 2 : Math.min(30, lastReturn.waitSeconds * 2)
 }
 
 /** Returns `secondsUntilReturn` in milliseconds, and stores the value, because the next wait depends on it. */

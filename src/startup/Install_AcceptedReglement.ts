@@ -1,5 +1,5 @@
 // Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen shows
-// nothing, and accepts the country's rules for the user.
+// nothing.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -14,7 +14,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 /** Two values of `persistent.nextVerification`, which says where the installation continues. */
 const nextVerification = { position: '4', none: '5' } as const
 
-/** Skips the verifications, because the user has already done them. Only a missing position has to be determined again. */
+/** Skips the verifications, because the user has already done them. Only a missing position is still determined. */
 const skipVerifications = (settings: string) => {
   const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
   const isPositionMissing = isPositionRequired && !persistent.position
@@ -29,22 +29,23 @@ const repeatVerifications = () => {
   session.sessionToken = ''
 }
 
+/** Whether the country still requires the same verifications as when the last installation was finished. */
+const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
+
 /**
- * Stores which verifications the country requires. A user who has already done them in an earlier installation only has to
- * repeat them if the country's settings have changed since.
+ * Decides which verifications the user has to do. A user who has already done them in an earlier installation only repeats
+ * them if the country's settings have changed since.
  */
-const updateVerificationSettings = (settings: string) => {
-  const isFirstInstallation = !persistent.verificationSettings
-  // This hash was stored when the last installation was finished.
-  const hasSameSettings = md5Hex(settings) === persistent.lastVerificationHash
-  if (!isFirstInstallation && hasSameSettings) return skipVerifications(settings)
+const planVerifications = (settings: string) => {
+  const hasEarlierSettings = persistent.verificationSettings !== ''
+  if (hasEarlierSettings && hasSameVerifications(settings)) return skipVerifications(settings)
 
   persistent.verificationSettings = settings
-  if (!isFirstInstallation) repeatVerifications()
+  if (hasEarlierSettings) repeatVerifications()
 }
 
-/** Accepts the country's rules for the user, and opens the next screen of the installation. */
-const acceptRulesAndContinue = (privacyPolicyId: string) => {
+/** Stores which privacy policy the country has, and opens the next screen of the installation. */
+const storePrivacyPolicyAndContinue = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
 }
@@ -58,8 +59,8 @@ const loadCountrySettings = async (): Promise<never> => {
   persistent.currency = settings.currency
   persistent.servers = encryptServerAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
-  updateVerificationSettings(settings.INFOCODEACTIVATION)
-  acceptRulesAndContinue(settings.privacy)
+  planVerifications(settings.INFOCODEACTIVATION)
+  storePrivacyPolicyAndContinue(settings.privacy)
   return waitUntilScreenCloses()
 }
 
@@ -78,4 +79,4 @@ export default defineScreen({
 })
 
 // The names in the platform's documents.
-export { acceptRulesAndContinue as onAccepter, loadCountrySettings as function_AutoLoding }
+export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndContinue as onAccepter }

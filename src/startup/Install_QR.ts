@@ -20,8 +20,8 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/** The codes of responses that contain a new QR code, because no advisor has activated the phone yet. */
-const newQrCodeResponses: string[] = [installQrCodes.created, installQrCodes.renewed]
+/** The response codes as long as no advisor has activated the phone. These responses contain the data of a new QR code. */
+const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
@@ -38,6 +38,9 @@ const validSeconds = (time: string) => {
   return seconds >= 1 ? seconds : 10
 }
 
+/** Returns the picture of a QR code that contains these values in encrypted form. */
+const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), values.join('@_@')))
+
 /**
  * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
  * of the installation instead.
@@ -46,11 +49,12 @@ const showNewQrCode = async (): Promise<void> => {
   const device = deviceInfo(deviceField.id)
   const values = () => ({ device, language: persistent.language })
   const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  if (code === installQrCodes.activated) {
+  const isActivated = code === installQrCodes.activated
+  const hasNewQrCode = notActivatedCodes.includes(code)
+  if (isActivated) {
     openScreen(nextInstallScreen(), { delayMs: 100 })
-  } else if (newQrCodeResponses.includes(code)) {
-    const identification = [id, key, device, time].join('@_@')
-    qrImage = await qrImageUrl(encrypt(passphrase(), identification))
+  } else if (hasNewQrCode) {
+    qrImage = await createQrImage([id, key, device, time])
     setTimeout(showNewQrCode, 1000 * validSeconds(time))
   } else {
     errorMessage = messageForCode(code)

@@ -1,6 +1,6 @@
 // The first screen of the installation. The user selects a language, a country and a city, or continues as a guest.
 import { html, nothing } from 'lit-html'
-import { currentCountry, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { name_aplication as appName, Divor_lang as defaultLanguage } from '../core/constants'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
@@ -21,9 +21,9 @@ import {
   pageFooter,
   pageHeader,
   row,
-  runAfterPressEffect,
   segmentedControl,
   select,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
 import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
@@ -47,7 +47,7 @@ const fetchInstallData = () =>
       platform: deviceInfo(deviceField.platform),
       position: persistent.position,
     }),
-    // This response has no code. The request is repeated if the response is incomplete.
+    // The request is repeated if this function returns false. The response has no code that could be checked.
     { codes: isCompleteResponse },
   )
 
@@ -83,8 +83,8 @@ let step: 'welcome' | 'form' = 'form'
 let formTitle = ''
 /** False as long as the user has to select a country, and for a moment afterwards. */
 let isCountrySettled = false
-/** The phone's position. It is deleted from the store after the first request, and stored again when the screen reloads. */
-let position = ''
+/** The phone's position, which `fetchInstallData` has sent. Needed again if the screen reloads in another language. */
+let sentPosition = ''
 
 /** Opens a screen. Never resolves, so that this screen stays hidden until then. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
@@ -113,7 +113,7 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.language = language
   persistent.country = country
   persistent.cities = citiesOf(country)
-  persistent.citiesCountry = currentCountry().country
+  persistent.citiesCountry = countryName(country)
   persistent.city = city
   // Without a name for the city, its key is displayed.
   const cityOptions = [...cityListCodec.read(persistent.cities), allCitiesOption()]
@@ -193,29 +193,41 @@ const offerCountries = (data: InstallData) => {
   selection.country = ''
 }
 
-/** Says for the language and the country whether the user keeps what they have selected in an earlier installation. */
-interface Kept {
-  keepsLanguage: boolean
-  keepsCountry: boolean
+/** Whether the language and the country that the user has selected in an earlier installation still apply. */
+interface EarlierSelection {
+  usesEarlierLanguage: boolean
+  usesEarlierCountry: boolean
 }
 
 /** Sets what applies if the user selects nothing: what they have selected earlier, or else the servers' defaults. */
-const setInitialSelection = (defaults: typeof selection, { keepsLanguage, keepsCountry }: Kept) => {
-  selection.language = keepsLanguage ? persistent.language : defaults.language
-  const { country, city, district } = keepsCountry ? persistent : defaults
+const setInitialSelection = (
+  defaults: typeof selection,
+  { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection,
+) => {
+  selection.language = usesEarlierLanguage ? persistent.language : defaults.language
+  const { country, city, district } = usesEarlierCountry ? persistent : defaults
   Object.assign(selection, { country, city, district })
 }
 
-/** Returns what the user can select on this screen. */
-const findOffers = (data: InstallData, { keepsLanguage, keepsCountry }: Kept) => {
+/**
+ * Returns what the user can select on this screen. They aren't asked again for what they have selected in an earlier
+ * installation.
+ */
+const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => {
   // Both fields begin with "1" if the user can select something.
   const canSelectLanguage = data.GENERALLANGE.split(',')[0] === '1'
   const canSelectCountry = data.GENERALPAYVILLE.split(',')[0] === '1'
   return {
-    language: canSelectLanguage && !keepsLanguage,
-    country: canSelectCountry && !keepsCountry,
+    language: canSelectLanguage && !usesEarlierLanguage,
+    country: canSelectCountry && !usesEarlierCountry,
     guestAccess: data.guest.offered === '1',
   }
+}
+
+/** Whether the user has to select a country. Servers that require the phone's position always ask for the country, too. */
+const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
+  const isPositionRequired = data.CodActivationComptestateGPS
+  return (offers.country || isPositionRequired) && countries.length > 0
 }
 
 /** Decides what the form contains, and whether the welcome page appears before the form. */
@@ -223,9 +235,8 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   const offeredLanguages = languageListCodec.read(data.LANGE)
   if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
 
-  // If the servers require the phone's position, the user selects the country in any case.
-  const mustSelectCountry = offers.country || data.CodActivationComptestateGPS
-  if (mustSelectCountry && countries.length > 0) offerCountries(data)
+  // The button to continue is hidden as long as the user has to select a country.
+  if (mustSelectCountry(data, offers)) offerCountries(data)
   else showContinueButtonSoon()
 
   // A guest who has asked for an account isn't offered guest access again.
@@ -233,22 +244,28 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (isGuestOffered) step = 'welcome'
 }
 
-/** The district if the user can't select a country, and therefore no district either. */
+/** Stored as the district if there is nothing to select on this screen. */
 const allDistricts = 'TousRegion'
 
-/** Prepares what the user can select on this screen. If there is nothing to select, opens the next screen. */
-const prepareSelection = (data: InstallData, { keepsLanguage, keepsCountry }: Kept) => {
+/** Stores what applies if the user selects nothing, and opens the next screen. */
+const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
+  // A user who keeps the country of an earlier installation also keeps the district.
+  const district = usesEarlierCountry ? selection.district : allDistricts
+  storeSelection({ ...selection, district })
+  return openAndStoreInstallScreen('Install_AcceptedReglement')
+}
+
+/** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
+const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
   guest = data.guest
   guestCountryRecord = findCountryRecord(guest.account.country, defaults.country)
-  setInitialSelection(defaults, { keepsLanguage, keepsCountry })
+  setInitialSelection(defaults, earlierSelection)
 
-  const offers = findOffers(data, { keepsLanguage, keepsCountry })
+  const offers = findOffers(data, earlierSelection)
   const hasOffers = Object.values(offers).includes(true)
-  if (hasOffers) return prepareForm(data, offers)
-  storeSelection(keepsCountry ? selection : { ...selection, district: allDistricts })
-  return openAndStoreInstallScreen('Install_AcceptedReglement')
+  return hasOffers ? prepareForm(data, offers) : continueWithoutForm(earlierSelection)
 }
 
 /**
@@ -256,18 +273,24 @@ const prepareSelection = (data: InstallData, { keepsLanguage, keepsCountry }: Ke
  * aren't asked again, and the next screen opens.
  */
 const beginInstallation = (data: InstallData) => {
-  // A stored position is only for one request. If the country requires a position, the phone determines it again later.
-  position = persistent.position
+  // The servers have received the position. If the selected country requires one, the phone determines it again later.
+  sentPosition = persistent.position
   persistent.position = ''
 
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
-  return prepareSelection(data, {
-    keepsLanguage: hasSameLanguages && persistent.language !== '',
-    keepsCountry: hasSameCountries && persistent.country !== '',
+  return offerSelection(data, {
+    usesEarlierLanguage: hasSameLanguages && persistent.language !== '',
+    usesEarlierCountry: hasSameCountries && persistent.country !== '',
   })
+}
+
+/** Opens the screen that determines the phone's position. The first screen of the installation then opens again. */
+const determinePosition = () => {
+  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
+  return openAndStoreInstallScreen('Install_GPS')
 }
 
 /**
@@ -287,11 +310,8 @@ const prepareInstallation = async () => {
   storeAppSettings(data)
 
   const isPositionRequired = data.CodActivationComptestateGPS
-  if (isPositionRequired && !persistent.position) {
-    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-    return openAndStoreInstallScreen('Install_GPS')
-  }
-  return beginInstallation(data)
+  const isPositionMissing = isPositionRequired && !persistent.position
+  return isPositionMissing ? determinePosition() : beginInstallation(data)
 }
 
 // ---- Selecting ----
@@ -300,7 +320,7 @@ const prepareInstallation = async () => {
 const selectLanguage = (selected: string) => {
   persistent.language = selected
   // Otherwise, the reloaded screen would ask for the position again.
-  persistent.position = position
+  persistent.position = sentPosition
   reloadScreen(200)
 }
 
@@ -323,15 +343,15 @@ const continueAsGuest = () => {
   const accountWithoutPin = { ...account, pin: account.pin ? 'y' : '' }
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
   persistent.guestMode = guestMode.on
-  // The guest account contains only the country's name, but the phone stores the whole record.
   const { city, district } = account
+  // The account only contains its country's name. The screen has looked up the country's record when it loaded.
   storeSelection({ language: selection.language, country: guestCountryRecord, city, district })
   openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 
 /** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
-  // The user has already tapped the card for guests.
+  // The user has tapped the card for guests before, so the next screen is about to open.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
@@ -385,7 +405,7 @@ const guestAndAccountCards = () => [
       tone: 'orange',
       title: Lang_txt_G[txtG.guest],
       text: Lang_txt_G[txtG.logInAsGuest],
-      onTap: runAfterPressEffect(continueAsGuest),
+      onTap: tapHandlerWithPressEffect(continueAsGuest),
     }),
     { id: 'divafiche__slect_guest' },
   ),
@@ -394,7 +414,7 @@ const guestAndAccountCards = () => [
       leading: 'user',
       title: Lang_txt_G[txtG.yourAccount],
       text: Lang_txt_G[txtG.logInOrCreateAccount],
-      onTap: runAfterPressEffect(openForm),
+      onTap: tapHandlerWithPressEffect(openForm),
     }),
     { id: 'divafiche__slect_compte' },
   ),
@@ -452,7 +472,7 @@ const formFooter = () => {
   return pageFooter(html`
     <div class="pair">
       ${closeForm && button(Lang_txt_G[txtG.cancel], closeForm, { kind: 'secondary' })}
-      ${canContinue ? button(label, runAfterPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
+      ${canContinue ? button(label, tapHandlerWithPressEffect(acceptAndContinue), { id: 'idNext' }) : nothing}
     </div>`)
 }
 

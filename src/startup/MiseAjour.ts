@@ -24,33 +24,37 @@ const appStoreFailed = {
 let latestVersion = { installCode: '', version: '', wipe: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
-/**
- * Called when the user is about to install the new version. The next start of the app then doesn't open this update screen
- * again. If the new version can't read the stored data, the next start deletes the data, and begins a new installation.
- */
-const prepareForNewVersion = () => {
-  if (latestVersion.wipe) {
-    persistent.wipeOnStart = 'y'
-    persistent.installState = ''
-    session.isInstallationChecked = ''
-  }
-  // Until now, `installScreen` may name this update screen.
+/** Makes the next start of the app delete the stored data, and begin a new installation. */
+const deleteDataOnNextStart = () => {
+  persistent.wipeOnStart = 'y'
+  // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
+  persistent.installState = ''
+  // The next start has to check the installation again. Closing the app also deletes this value.
+  session.isInstallationChecked = ''
+}
+
+/** Called when the user is about to install the new version. */
+const leaveUpdateScreen = () => {
+  if (latestVersion.wipe) deleteDataOnNextStart()
+  // Otherwise, the next start of the app could open this update screen again.
   persistent.installScreen = ''
 }
 
-/** Pauses between the tap, the app store and the end of the app, so that the user can follow what happens. */
-const openStoreDelayMs = 500
-const exitDelayMs = 1300
+/**
+ * Opens the app store, and closes the app, so that its next start uses the new version. If the store doesn't open, shows a
+ * message instead.
+ */
+const openStoreAndExit = async () => {
+  hasAppStoreFailed = !(await openAppStore(latestVersion.link))
+  redrawScreen()
+  if (hasAppStoreFailed) return
+  leaveUpdateScreen()
+  // Wait again, so that the user sees the app store open.
+  setTimeout(exitApp, 1300)
+}
 
-/** Opens the app store, and closes the app, so that its next start uses the new version. */
-const update = () =>
-  setTimeout(async () => {
-    hasAppStoreFailed = !(await openAppStore(latestVersion.link))
-    redrawScreen()
-    if (hasAppStoreFailed) return
-    prepareForNewVersion()
-    setTimeout(exitApp, exitDelayMs)
-  }, openStoreDelayMs)
+/** Called when the user taps the button. Waits for a moment, so that they can follow what happens. */
+const update = () => setTimeout(openStoreAndExit, 500)
 
 export default defineScreen({
   window: 'whole',

@@ -10,7 +10,7 @@ import * as txtG from '../core/langjs/txtG'
 import { GoLastPage as openLastScreen } from '../core/navigation'
 import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { avatar, button, card, pageHeader, runAfterPressEffect } from '../core/ui'
+import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 
 /**
  * Returns a card with the user's picture and name, the time of the sign-in, and the name and kind of the current account.
@@ -40,7 +40,7 @@ export default defineScreen({
       ${pageHeader(Lang_txt_G[txtG.quickAccessMenu], { id: 'txt_1' })}
       <div class="quick_menu">
         ${isSignedIn ? profileCard() : nothing}
-        ${button(Lang_txt_G[txtG.goBack], runAfterPressEffect(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
+        ${button(Lang_txt_G[txtG.goBack], tapHandlerWithPressEffect(openLastScreen), { id: 'id_GoLastPage', icon: 'back' })}
         ${isSignedIn ? logOutButton() : nothing}
       </div>`
   },

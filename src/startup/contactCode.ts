@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, icon, notice, progressBar, runAfterPressEffect } from '../core/ui'
+import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
 import {
   type ContactStep,
@@ -133,7 +133,7 @@ const contactCodeScreen = (step: ContactStep) => {
     guards: [requireCurrentInstallStep],
     view: () => html`
       ${installStepHeader('shield', Lang_txt_G[txtG.verificationCode])}
-      <button type="button" id=${ids.edit} class="contact" @click=${runAfterPressEffect(editContact)}>
+      <button type="button" id=${ids.edit} class="contact" @click=${tapHandlerWithPressEffect(editContact)}>
         ${icon(step.icon)}
         <bdi id=${ids.contact}>${state === 'edited' ? texts().edited : persistent[keys.contact]}</bdi>
         ${icon('pencil', 20)}

@@ -7,7 +7,7 @@ import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, notice, runAfterPressEffect, spinner, withLineBreaks } from '../core/ui'
+import { button, field, icon, notice, spinner, tapHandlerWithPressEffect, withLineBreaks } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import {
@@ -86,7 +86,7 @@ const contactEntryScreen = (step: ContactStep) => {
 
   /** Returns a click handler that runs the action after the press effect. Taps on any button are ignored meanwhile. */
   const runOnceAfterPressEffect = (action: () => void) =>
-    runAfterPressEffect(() => {
+    tapHandlerWithPressEffect(() => {
       if (state !== 'typing') return
       state = 'pressed'
       setTimeout(action, pressEffectMs)

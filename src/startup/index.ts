@@ -17,6 +17,7 @@ import {
   Chek_localStorage as checkStartState,
   openFirstInstallScreen,
   Chek_TokenData as openLastScreenOrSignIn,
+  type StartState,
   function_webViewChecker_DeviceNotSupported as startInstallation,
   startState,
 } from './startState'
@@ -52,27 +53,30 @@ const openReadyApp = () => {
   openLastScreenOrSignIn()
 }
 
+/** Opens the screen where the user enters missing or outdated data again, for example by signing in. */
+const openScreenForMissingData = (state: StartState) => {
+  switch (state) {
+    case startState.installationUnfinished:
+      return restartInstallation()
+    case startState.installationOutdated:
+      // Unlike `restartInstallation`, this keeps the data of the user.
+      return openFirstInstallScreen()
+    case startState.userDataMissing:
+      return logOutUser()
+    case startState.accountDataMissing:
+      // Don't log out, because the user hasn't asked to leave the account.
+      return openLastScreenOrSignIn()
+  }
+}
+
 /** Opens the screen that fits the stored data: a step of the installation, a sign-in, or the last screen. */
 const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
   if (state === startState.ready) return openReadyApp()
-
-  // In the other states, the user may have left an unfinished installation. Continue with its current step.
+  // The user may have left an unfinished installation. Continue with its current step.
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
-  if (hasResumedInstallation) return
-
-  switch (state) {
-    case startState.installing:
-      return restartInstallation()
-    case startState.installAgain:
-      return openFirstInstallScreen()
-    case startState.noUser:
-      return logOutUser()
-    case startState.noAccount:
-      // Only the account's data is missing. Don't log out, because the user hasn't asked to leave the account.
-      return openLastScreenOrSignIn()
-  }
+  if (!hasResumedInstallation) openScreenForMissingData(state)
 }
 
 export default defineScreen({

@@ -30,7 +30,7 @@ const startNextVerification = (): ScreenName | undefined => {
     const isRemaining = number >= firstNumber
     const isRequired = settings[setting]
     if (!isRemaining || !isRequired) continue
-    // `installScreen` names the current verification, so store the number of the one after it.
+    // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen
@@ -47,23 +47,18 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/** The values of `persistent.guestMode` for users who aren't guests. */
-const userModes: string[] = ['', guestMode.off, guestMode.wantsAccount]
+/** Whether a guest uses the phone. Guests needn't verify anything. */
+const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
 
-/**
- * Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users.
- * Guests needn't verify anything.
- */
+/** Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users. */
 const nextScreen = () => {
+  // The servers send "vide" if the country requires no verifications.
   const hasSettings = !['', 'vide'].includes(persistent.verificationSettings)
-  if (!hasSettings) {
-    // If the installation is repeated, "vide" would count as the settings of an earlier one.
-    persistent.verificationSettings = ''
-    return finishInstallation()
-  }
-  const isGuest = !userModes.includes(persistent.guestMode)
-  if (isGuest) return finishInstallation()
-  return startNextVerification() ?? finishInstallation()
+  // A later installation must not take "vide" for settings.
+  if (!hasSettings) persistent.verificationSettings = ''
+  const mayHaveToVerify = hasSettings && !isUsedByGuest()
+  const verificationScreen = mayHaveToVerify ? startNextVerification() : undefined
+  return verificationScreen ?? finishInstallation()
 }
 
 /** Returns the next screen of the installation, and stores it, so that a restarted app continues there. */

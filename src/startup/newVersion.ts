@@ -39,8 +39,9 @@ export const finishUpdate = (mustRepeatInstallation: boolean): void => {
 const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
   const request = buildRequestText(updateVerb.family, updateVerb.name, values)
-  const response = (await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })) ?? {}
-  const { ajx: encryptedContent = '' } = response
+  const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
+  const encryptedContent = response?.ajx
+  if (!encryptedContent) return undefined
   const content = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
   // The first field says whether the request was successful.
@@ -52,25 +53,37 @@ const fetchLatestVersion = async () => {
 const mayHaveBeenUpdated = () =>
   persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/**
- * At the first start of a new version, asks the servers whether it can use the data that an older version has stored. If not,
- * makes the installation start again.
- */
-export const checkNewVersion = async (): Promise<void> => {
-  // The settings display this number. The stored one may be that of an older version.
+/** Updates the stored version number, which the settings display. Before the installation, no number is stored. */
+const updateVersionNumber = () => {
   if (persistent.versionNumber) persistent.versionNumber = version
-  // Only check when the app is launched, not when its first screen opens again.
-  const isChecked = persistent.checkedInstallCode === installCode || session.isInstallationChecked !== ''
-  if (isChecked) return
+}
+
+/**
+ * Asks the servers whether this version can use the data that an older version has stored. If not, makes the installation
+ * start again. Returns false if there is no usable response.
+ */
+const checkOldData = async () => {
+  const latestVersion = await fetchLatestVersion().catch(() => undefined)
+  if (!latestVersion) return false
+  // If this isn't the latest version, the response says nothing about it.
+  const isThisVersion = latestVersion.installCode === installCode
+  if (isThisVersion) finishUpdate(latestVersion.wipe)
+  return true
+}
+
+/** At the first start of a new version, checks whether it can use the data that an older version has stored. */
+export const checkNewVersion = async (): Promise<void> => {
+  updateVersionNumber()
+  const hasCheckedData = persistent.checkedInstallCode === installCode
+  // The first screen of the app also opens again later, without a new start of the app.
+  const isAppStart = session.isInstallationChecked === ''
+  if (hasCheckedData || !isAppStart) return
 
   const mayHaveOldData = persistent.installState !== '' && mayHaveBeenUpdated()
   if (mayHaveOldData) {
-    const latestVersion = await fetchLatestVersion().catch(() => undefined)
-    // Without a response, the next start tries again.
-    if (!latestVersion) return
-    // `wipe` says whether the latest version can't use old data. It says nothing about other versions.
-    const isLatest = latestVersion.installCode === installCode
-    if (isLatest) finishUpdate(latestVersion.wipe)
+    const hasResponse = await checkOldData()
+    // The next start of the app tries again.
+    if (!hasResponse) return
   }
   persistent.checkedInstallCode = installCode
 }

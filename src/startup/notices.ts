@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ImageUrl } from '../core/ui'
-import { separatedFields } from '../core/wire/codec'
+import { separatedTexts } from '../core/wire/codec'
 import { statusPage } from './statusPage'
 
 interface ClosingMessage {
@@ -46,7 +46,7 @@ export const blockedPhoneScreen = closingScreen({
   picture: 'img/webp/BlackListIMIE-100x100.webp',
 })
 
-const maintenanceCodec = separatedFields('@_@', 'state', 'end')
+const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
 /**
  * Reads the date on which the maintenance ends, and deletes it from the store, because the servers send a new one if the

@@ -49,23 +49,31 @@ const logBatteryExemption = (result: unknown) =>
 const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
 
+/** Asks the user to allow notifications, and turns them on in the app's own settings, whatever the answer is. */
+const askForNotifications = async () => {
+  const isGranted = await ensurePermission(notificationPermission)
+  // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
+  persistent.notificationPermission = isGranted ? 'y' : '0'
+  persistent.notifications = 'on'
+}
+
+/** Asks the user to allow notifications at exact times. This question is never repeated, whatever the answer is. */
+const askForExactAlarmsOnce = async () => {
+  const hasAsked = persistent.exactAlarmPermission !== ''
+  if (hasAsked) return
+  await ensurePermission(exactAlarmPermission)
+  persistent.exactAlarmPermission = 'y'
+  persistent.exactAlarms = 'on'
+}
+
 /** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
 const askForPermissions = async (): Promise<void> => {
-  const granted = await ensurePermission(notificationPermission)
-  // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
-  persistent.notificationPermission = granted ? 'y' : '0'
-  // Also after a refusal: this is the switch in the app's own settings, which doesn't depend on the phone's permission.
-  persistent.notifications = 'on'
-  const hasAskedForExactAlarms = persistent.exactAlarmPermission !== ''
-  if (!hasAskedForExactAlarms) {
-    await ensurePermission(exactAlarmPermission)
-    // "y" only means that the user was asked, so that this question isn't repeated.
-    persistent.exactAlarmPermission = 'y'
-    persistent.exactAlarms = 'on'
-  }
+  await askForNotifications()
+  await askForExactAlarmsOnce()
   // Without this exemption, Android may delay the notifications to save energy.
   void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
   setTimeout(showTestNotification, 100)
+  // Opens the shell a second after the notification.
   openScreen('HomeAplication', { delayMs: 1100 })
 }
 

@@ -12,12 +12,12 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 export const skipCompletedVerification =
   (...settingsToCompare: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
   () => {
-    // These settings are only stored when an installation is finished, so the user has done what they require.
-    const isFirstInstallation = !persistent.lastVerificationSettings
+    // An installation only stores these settings when it is finished.
+    const hasFinishedInstallation = persistent.lastVerificationSettings !== ''
     const lastSettings = verificationSettingsCodec.read(persistent.lastVerificationSettings)
     const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
-    const hasChanged = settingsToCompare.some(name => lastSettings[name] !== currentSettings[name])
-    const mustVerify = isFirstInstallation || hasChanged
-    if (!mustVerify) openScreen(nextInstallScreen(), { delayMs: 100 })
-    return mustVerify
+    const hasSameSettings = settingsToCompare.every(name => lastSettings[name] === currentSettings[name])
+    const isAlreadyVerified = hasFinishedInstallation && hasSameSettings
+    if (isAlreadyVerified) openScreen(nextInstallScreen(), { delayMs: 100 })
+    return !isAlreadyVerified
   }

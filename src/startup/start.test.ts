@@ -37,14 +37,14 @@ const install = () => {
 test.each<[keyof typeof startState, string, () => void]>([
   ['notInstalled', 'nothing is stored', () => localStorage.clear()],
   ['ready', 'everything is stored', () => {}],
-  ['installing', 'the installation has begun', () => (persistent.installState = 'Star')],
-  ['installAgain', 'the app-wide token has changed', () => (persistent.installState = 'ToknV')],
+  ['installationUnfinished', 'the installation has begun', () => (persistent.installState = 'Star')],
+  ['installationOutdated', 'the app-wide token has changed', () => (persistent.installState = 'ToknV')],
   ['notInstalled', 'the progress is unknown', () => (persistent.installState = 'constructor')],
   ['notInstalled', 'an update deletes the data', () => (persistent.wipeOnStart = 'y')],
   ['ready', 'an update keeps the data', () => (persistent.wipeOnStart = 'n')],
   ['notInstalled', 'country and user are missing', () => (persistent.country = persistent.userId = '')],
-  ['noUser', 'the user’s picture is missing', () => (persistent.userPicture = '')],
-  ['noAccount', 'the account is missing', () => (persistent.accountAccess = '')],
+  ['userDataMissing', 'the user’s picture is missing', () => (persistent.userPicture = '')],
+  ['accountDataMissing', 'the account is missing', () => (persistent.accountAccess = '')],
 ])('the start state is %s if %s', (state, _, change) => {
   install()
   change()

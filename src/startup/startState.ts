@@ -16,21 +16,21 @@ import { persistent, session } from '../core/storage/stores'
 /** What the stored data says about the installation. The letters are given by the platform and appear in the log. */
 export const startState = {
   notInstalled: 'A',
-  installing: 'B',
+  installationUnfinished: 'B',
   ready: 'C',
-  noAccount: 'D',
-  installAgain: 'K',
-  noUser: 'Z',
+  accountDataMissing: 'D',
+  installationOutdated: 'K',
+  userDataMissing: 'Z',
 } as const
 
 export type StartState = (typeof startState)[keyof typeof startState]
 
 /** The start state for each stored value of `installState`. */
 const statesByInstallState = new Map<string, StartState>([
-  [installState.begun, startState.installing],
+  [installState.begun, startState.installationUnfinished],
   [installState.finished, startState.ready],
   // The app-wide token has changed.
-  [installState.outdated, startState.installAgain],
+  [installState.outdated, startState.installationOutdated],
 ])
 
 /** The results of a check whether data is stored. The texts are given by the platform. */
@@ -50,25 +50,27 @@ const checkAccountData = checkKeys(accountKeys)
  */
 const findMissingData = (): StartState | undefined => {
   if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
-  if (checkUserData() === dataCheck.incomplete) return startState.noUser
-  if (checkAccountData() === dataCheck.incomplete) return startState.noAccount
+  if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
+  if (checkAccountData() === dataCheck.incomplete) return startState.accountDataMissing
   return undefined
 }
 
-/** Returns the start state: how far the installation on this phone has got, or which of its data are missing. */
-const determineStartState = (): StartState => {
-  // Usually empty. The update screen stores "y" if the new version can't use the stored data. Any other text means that the
-  // new version can use the data, so nothing is checked.
-  const { wipeOnStart } = persistent
-  if (wipeOnStart === 'y') return startState.notInstalled
-  if (wipeOnStart !== '') return startState.ready
-
+/** Returns how far the installation on this phone has got, or which of its data are missing. */
+const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
   // Look for missing data only once each time the app is launched.
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
   return state
+}
+
+/** Returns the start state. If an update has decided whether to delete the stored data, nothing else is checked. */
+const determineStartState = (): StartState => {
+  const { wipeOnStart } = persistent
+  if (wipeOnStart === '') return checkInstallation()
+  const mustDeleteData = wipeOnStart === 'y'
+  return mustDeleteData ? startState.notInstalled : startState.ready
 }
 
 /** Returns the start state, and logs it. */

@@ -35,8 +35,8 @@ import { canAccountOrder, defineStoreScreen, listIsEmptyMessage, productThumbnai
 let pricedLines: PricedCartLine[] = []
 /** Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
-/** True when products were removed from the cart because the store no longer sells them. */
-let wereProductsRemoved = false
+/** True when the store no longer sells some of the products that were in the cart. */
+let wereProductsDiscontinued = false
 
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
@@ -54,10 +54,10 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes products that the store no longer sells from the stored cart. `lines` are the products that are still sold. */
+/** Removes products that the store no longer sells from the stored cart. `lines` are the products that it still sells. */
 const removeDiscontinuedProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
   const storedLines = storedCart.read(persistent.cart)
-  if (lines.length < storedLines.length) wereProductsRemoved = true
+  if (lines.length < storedLines.length) wereProductsDiscontinued = true
   // If none of the products is sold any more, keep the stored cart. The screen then tells the user, who can clear the cart.
   if (remainingCart === undefined) return
   persistent.cart = remainingCart
@@ -76,12 +76,13 @@ const loadCartPrices = async (): Promise<void> => {
   // Displays "…" in place of the totals until the prices are loaded.
   redrawScreen()
   const { sentCart, ...pricedCart } = await requestPrices()
-  // Ignore outdated prices. The change of the cart has already started another request.
+  // Ignore outdated prices. If the user has changed the cart in the meantime, this has already started another request.
   const hasCartChanged = persistent.cart !== sentCart
   if (hasCartChanged) return
   removeDiscontinuedProducts(pricedCart)
-  pricedLines = pricedCart.lines
-  totals = pricedCart
+  const { lines, count, total } = pricedCart
+  pricedLines = lines
+  totals = { count, total }
   redrawScreen()
 }
 
@@ -107,8 +108,8 @@ const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
  */
 const lineCard = (line: PricedCartLine) => {
   const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
-  // Keep the quantity and the price in one text node. The style sheet capitalises the first letter of this text, and screen
-  // readers skip a text node that contains nothing but this letter or digit.
+  // Keep the quantity and the price in one text node. Screen readers would skip a separate text node with a single digit,
+  // because the style sheet formats it with `::first-letter`.
   const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
@@ -166,7 +167,7 @@ export default defineStoreScreen({
   view: () => {
     if (pricedLines.length) {
       return html`
-        ${wereProductsRemoved ? notice(localized(noLongerSold).some, 'orange') : nothing}
+        ${wereProductsDiscontinued ? notice(localized(noLongerSold).some, 'orange') : nothing}
         ${repeat(pricedLines, ({ id, option }) => `${id} ${option}`, lineCard)}
         ${clearCartButton('quiet')} ${pageFooter(totalsList())}`
     }

@@ -137,8 +137,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const recording = recordSentOrder(id, option)
   /** Returns the values to send. Called again for each attempt, while the order is recorded only once. */
   const getValues = async () => {
-    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves in the meantime, the next
-    // screen then says that nothing was changed.
+    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves the screen in the meantime,
+    // the order isn't sent, and the next screen says that nothing was changed.
     await recording
     return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   }
@@ -159,8 +159,8 @@ const sendOrder = async (
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // If the store refuses the order, the page loads the options again, and has to select the ordered one. The first option isn't
-  // stored yet if the page has selected it by itself.
+  // If the store refuses the order, `reloadProduct` selects the stored option again. So store the ordered option, even if the
+  // user hasn't selected it themselves.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

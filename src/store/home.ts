@@ -8,7 +8,7 @@ import { clearListCache } from '../core/lists/listCache'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { badge, emptyState, runAfterPressEffect } from '../core/ui'
+import { badge, emptyState, tapHandlerWithPressEffect } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
@@ -35,7 +35,7 @@ const openProductClass = (name: string, id: string): void => {
  */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
-    @click=${runAfterPressEffect(() => openProductClass(name, id))}>
+    @click=${tapHandlerWithPressEffect(() => openProductClass(name, id))}>
     <img src=${photo} alt="" loading="lazy" width="240" height="240"> <strong>${name}</strong> ${badge(count)}
   </button>`
 

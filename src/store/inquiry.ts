@@ -24,8 +24,8 @@ const messageToStore = ({ id, name, price }: Product, store: StoreConfig): Messa
 })
 
 /**
- * Returns a question about a product, with the number of the product's seller. If the seller has no number, the message goes to
- * the store, unless the store accepts no questions or has no number either. Then returns undefined, as for guests.
+ * Returns a question about a product, addressed to the product's seller or, if the seller has no number, to the store. Returns
+ * undefined for guests, and if nobody can be asked.
  */
 export const inquiryMessage = (product: Product, store: StoreConfig): Message | undefined => {
   if (isGuest()) return undefined

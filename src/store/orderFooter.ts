@@ -182,11 +182,11 @@ const orderButtons = (purchase: Purchase) => html`
 const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
-  const wasOptionRemoved = orderedOption !== undefined && currentOption === undefined
+  const wasOrderedOptionRemoved = orderedOption !== undefined && currentOption === undefined
   const currentPrice = unitPriceWithOption({ net, option: currentOption })
-  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
+  const hasNewPrice = !wasOrderedOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
   return {
-    wasOptionRemoved,
+    wasOrderedOptionRemoved,
     newPrice: hasNewPrice ? currentPrice : undefined,
     isStockTooLow: stock < refusedOrder.quantity,
   }
@@ -199,9 +199,9 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
   const { stock } = currentPurchase
-  const { wasOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
-  const isReasonKnown = wasOptionRemoved || newPrice || isStockTooLow
-  // Only displayed until the user selects another option. The removed option is still a known reason after that.
+  const { wasOrderedOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
+  const isReasonKnown = wasOrderedOptionRemoved || newPrice || isStockTooLow
+  // The notice stays when the user has selected another option, but then no longer has to mention the removed one.
   const optionText = isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing
   // The non-breaking space keeps the amount and the currency on one line.
   const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
@@ -251,7 +251,7 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
       kind: 'secondary',
       icon: labels[mode].icon,
     })
-  // The shell opens no advertisements while an element has the attribute `data-first`.
+  // `data-first` keeps advertisements from opening while the user is placing an order.
   return html`
     <p class="asked" data-first>${modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods]}</p>
     ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
@@ -275,7 +275,7 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
   const { mode, usedCredit } = state
   const { option, quantity } = purchase
   const total = totalPrice(purchase)
-  // The shell opens no advertisements while an element has the attribute `data-first`.
+  // `data-first` keeps advertisements from opening while the user is placing an order.
   return html`
     <p class="asked" data-first>
       ${option ? badge(option.label) : nothing}
@@ -293,15 +293,25 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
 /** Returns a spinner, with a text for screen readers. */
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
+type Content = TemplateResult | typeof nothing
+
+/**
+ * Returns a notice, if there is one, and the order buttons. The buttons always come second, even without a notice. Otherwise,
+ * lit-html would replace a busy button by a new one, and the user could tap it again.
+ */
+const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView, buttons]
+
 /** Returns the content of the footer for the current step of the checkout. */
 const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
   switch (state.step) {
     case 'ready':
-      return [orderNotice(state.refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing]
+      return noticeAndButtons(
+        orderNotice(state.refusedOrder, purchase),
+        purchase.stock > 0 ? orderButtons(purchase) : nothing,
+      )
     case 'loadingModes':
-      // The tapped button is still busy, so it ignores a second tap. `nothing` takes the place of the notice. Without it,
-      // lit-html would replace the busy button by a new one.
-      return [nothing, orderButtons(purchase)]
+      // The button that the user has tapped stays busy.
+      return noticeAndButtons(nothing, orderButtons(purchase))
     case 'noModes':
       return notice(state.reason, 'red')
     case 'choosing':

@@ -106,10 +106,8 @@ const explainMissingOrder = () => {
   if (!isFromNotification) return
   // The list contains functions, because each order is only decoded when it's needed.
   const isListed = orders.some(readOrder => readOrder().id === orderId)
-  // The shell deletes this function as soon as the user taps something, because the message would only disturb them then.
-  const { offerOtherAccount } = mainWindow()
-  const hasUserContinued = offerOtherAccount === undefined
-  if (!isListed && !hasUserContinued) offerOtherAccount()
+  // The shell removes this function when the user taps something, because the message would only disturb them then.
+  if (!isListed) mainWindow().offerOtherAccount?.()
 }
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
@@ -171,12 +169,13 @@ const deliveryButton = ({ id, name }: StoreOrder) =>
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
-/** Displays the number, date and state of an order. */
+/** Displays the number, date and state of an order, and its position in the list. */
 const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
   const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
+  const position = index + 1
   return html`
     <header class="order_head">
-      <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
+      <p><strong>N° : ${id}</strong> <small>${position} · ${date}</small></p>
       ${badge(html`${icon(iconName, 16)} ${localized(words)[label]}`, tone)}
     </header>`
 }

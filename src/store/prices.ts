@@ -29,7 +29,9 @@ export const productPriceWithDiscount = ({
 }: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
   const currency = currencySymbol()
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
-  // The discount is an amount, not a percentage. If nothing remains of the price, a dash is displayed, as for a price of 0.
+  // The discount is an amount, not a percentage.
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  return isZeroAfterDiscount ? priceWithDiscount(0, currency) : priceWithDiscount(fullPrice, currency, discount)
+  // Displays a dash, as for all prices of 0.
+  if (isZeroAfterDiscount) return priceWithDiscount(0, currency)
+  return priceWithDiscount(fullPrice, currency, discount)
 }

@@ -54,11 +54,15 @@ let morePhotos: string[] = []
 let videoId = ''
 let isLoaded = false
 
-/** Returns the product with the selected quantity and option. By default, that is one piece with the first option. */
+/**
+ * Returns the displayed product with the quantity and option that the user has selected. By default, that is one piece with the
+ * first option.
+ */
 const newPurchase = (options: Purchase['options']): Purchase => {
+  // The selection is stored, so that it survives a reload of the page.
   const { quantity, option: selectedId } = selectedProduct()
   return {
-    id: productId,
+    id: product.id,
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
@@ -76,20 +80,19 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Loads the product's details and options. If the store has stopped selling the product while the user was looking at it, keeps
- * the earlier details and marks the product as sold out.
+ * Whether this page was loaded for the product before. Users can only select options on this page, so a selected option proves
+ * it, even if the page has been reloaded since.
  */
+const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOption !== ''
+
+/** Loads the product's details and options. If the store has no such product, the page keeps the details that it displays. */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
   const response = await sendRequest(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
-  // After a reload of the page, `isLoaded` is false again, but a selected option is still stored. Users can only select options
-  // on this page, so the page has displayed the product before.
-  const wasLoadedBefore = isLoaded || option !== ''
+  const hasSaleEnded = !response.product && wasPageLoadedBefore(option)
   isLoaded = true
-  if (!response.product) {
-    if (wasLoadedBefore) markAsSoldOut()
-    return
-  }
+  if (hasSaleEnded) markAsSoldOut()
+  if (!response.product) return
   // The details may lack the seller's number. Then the number from the previous screen is used.
   const whatsapp = response.product.whatsapp || product.whatsapp
   product = { ...product, ...response.product, id: productId, option, whatsapp }
@@ -103,10 +106,10 @@ const loadProduct = async (): Promise<void> => {
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
 /**
- * The state of the button that adds the product to the favourites. When the product was added, the page shows a large `heart`
- * for a moment, before the state is `hidden`.
+ * The state of the button that adds the product to the favourites. After the response, the button is `hidden`, even if the
+ * product wasn't added. If it was `added`, the page first shows a large heart.
  */
-let favouriteState: 'ready' | 'sending' | 'heart' | 'hidden' = 'ready'
+let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
 const setFavouriteState = (next: typeof favouriteState) => {
   favouriteState = next
@@ -122,7 +125,7 @@ const addToFavourites = async (): Promise<void> => {
   const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
   const isAdded = outcome === outcomes.done
   if (!isAdded) return setFavouriteState('hidden')
-  setFavouriteState('heart')
+  setFavouriteState('added')
   setTimeout(setFavouriteState, 1000, 'hidden')
 }
 
@@ -190,10 +193,10 @@ const footer = () => {
   return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: loadProduct })
 }
 
-const addedHeart = () =>
+const largeHeart = () =>
   html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 
-/** Displays the product's pictures and description, and the controls to order it. */
+/** Displays the product's pictures and description, with buttons to ask a question about it and to order it. */
 const productPage = () => {
   const { name, photo } = product
   const video = videoId ? [videoSlide()] : []
@@ -202,7 +205,7 @@ const productPage = () => {
       ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
-    ${favouriteState === 'heart' ? addedHeart() : nothing}`
+    ${favouriteState === 'added' ? largeHeart() : nothing}`
 }
 
 const content = () => {

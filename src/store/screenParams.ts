@@ -3,14 +3,14 @@
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
-import { separatedFields, text, textOrVide } from '../core/wire/codec'
+import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/codec'
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
 /** Identifies how the user has opened a product: from a screen of the store, a notification or an advertisement. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
-export const selectedClassCodec = separatedFields('<@>', 'name', 'id')
+export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
 
 const selectedProductCodec = separatedFields('<@@>', {
   kind: text,
@@ -49,8 +49,7 @@ interface Selection {
 /** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = selectedProduct()
-  // Without an option, keep the stored id. It is '' if the user hasn't selected an option. Otherwise, the store no longer sells
-  // the selected one, and the page needs the id to tell the user.
+  // If the store no longer sells the selected option, its id stays stored, so that the page can tell the user.
   const optionId = option ? option.id : product.option
   session.screenParams = selectedProductCodec.write({
     ...product,

@@ -7,7 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
-import { separatedFields } from '../core/wire/codec'
+import { separatedTexts } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
@@ -20,7 +20,7 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 
 // ---- Finding a sent order in the list ----
 
-const sentOrderCodec = separatedFields('<_>', 'similarIds', 'product', 'option', 'optionLabel')
+const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
 /** Returns the ids of the user's own orders for this product and option. */
 const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>

@@ -4,7 +4,7 @@ import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { persistent } from '../core/storage/stores'
-import { badge, productTile, runAfterPressEffect } from '../core/ui'
+import { badge, productTile, tapHandlerWithPressEffect } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 import { productPriceWithDiscount } from './prices'
@@ -39,6 +39,6 @@ export const storeProductTile = (
     price: isSoldOut ? badge(Lang_txt[txt.outOfStock], 'red') : productPriceWithDiscount(product),
   })
   if (isSoldOut) return html`<div class="sold_out" id="afichePromotion_${id}">${content}</div>`
-  const open = runAfterPressEffect(() => openProduct(product, currentScreen))
+  const open = tapHandlerWithPressEffect(() => openProduct(product, currentScreen))
   return html`<button type="button" id="afichePromotion_${id}" @click=${open}>${content}</button>`
 }

@@ -13,7 +13,16 @@ import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen } from '../core/screen'
-import { avatar, card, emptyState, loadingMessage, pageHeader, row, runAfterPressEffect, starRating } from '../core/ui'
+import {
+  avatar,
+  card,
+  emptyState,
+  loadingMessage,
+  pageHeader,
+  row,
+  starRating,
+  tapHandlerWithPressEffect,
+} from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
 import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
@@ -38,7 +47,7 @@ const shopCard = (shop: ShopRow) =>
       leading: avatar(shop.name, shop.icon),
       title: shop.name,
       text: html`${shopPlace(shop)}<br>${starRating(shop.stars)}`,
-      onTap: runAfterPressEffect(() => openShop(shop)),
+      onTap: tapHandlerWithPressEffect(() => openShop(shop)),
     }),
   )
 

@@ -109,7 +109,7 @@ const visitCards = (visits: Visits) => [
   ),
 ]
 
-export default restrictScreenToSuppliers(() =>
+export default restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.shop),

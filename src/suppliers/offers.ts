@@ -20,7 +20,7 @@ const productList = () => {
   return ownProductGrid(discountedProducts, emptyList, { showsOldPrices: true })
 }
 
-export default restrictScreenToSuppliers(() =>
+export default restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.offers),

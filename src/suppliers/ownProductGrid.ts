@@ -1,7 +1,7 @@
 // A grid of the supplier's own products. Tapping a product opens the page where the supplier can manage it.
 import { html, type TemplateResult } from 'lit-html'
 import { lazyCardList } from '../core/lists/longList'
-import { productGrid, runAfterPressEffect } from '../core/ui'
+import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'
 import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
@@ -18,7 +18,7 @@ export const ownProductGrid = (
 ): TemplateResult => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
-      @click=${runAfterPressEffect(() => openOwnItem(productPublication, product.id))}>
+      @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
       ${productCard(product, { showsOldPrice: showsOldPrices })}
     </button>`
   const content = products.length ? lazyCardList(products, productButton, { flat: true }) : emptyList

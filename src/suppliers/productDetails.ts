@@ -1,7 +1,7 @@
 // The details of a product: photos, price and description, for its supplier and for customers.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './suppliers.css'
-import { currencySymbol, isGuest } from '../core/account'
+import { isGuest } from '../core/account'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -9,25 +9,28 @@ import { card, labelledValueList, withLineBreaks, withLtrNumbers } from '../core
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
-import { formatFinalPrice } from './productPrice'
+import { formatFinalPrice, hiddenPrice } from './productPrice'
 
 /** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
-  if (isGuest()) return hiddenValuePlaceholder(`** ${currencySymbol()}`)
+  if (isGuest()) return hiddenValuePlaceholder(hiddenPrice())
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
 const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(description)}</p>`)
 
+interface ProductFact {
+  id: string
+  label: string
+  value: string
+}
+
 /**
  * Displays a product's photos, title, list of details and description. `furtherFacts` follow the price and the
  * discount.
  */
-export const productDetails = (
-  product: Product,
-  furtherFacts: Parameters<typeof labelledValueList>[0] = [],
-): TemplateResult => html`
+export const productDetails = (product: Product, furtherFacts: ProductFact[] = []): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
   ${card(

@@ -22,7 +22,7 @@ import { productSectionOptions } from './shopSections'
 const maxDescriptionLength = 600
 
 /** Displays the possible reasons why the supplier can't add products, with a button to write to customer service. */
-const closedNotice = (customerServiceNumber: string) => {
+const cannotAddProductsNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
     Lang_txt[txt.accountDisabled],
     Lang_txt[txt.bandwidthExceeded],
@@ -30,6 +30,7 @@ const closedNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
+  /** Opens a WhatsApp chat with customer service, without a prepared message. */
   const writeToCustomerService = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
   return [
     notice(
@@ -166,15 +167,14 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
-    // The first function converts the form's values for the request, after they were merged with colleagues' changes. The
-    // second function sends the request.
-    update: (id, save) =>
-      save(
+    // `mergeAndSend` merges the values, converts them with the first function, and sends them with the second one.
+    update: (id, mergeAndSend) =>
+      mergeAndSend(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
-        values => sendRequest(productVerbs.myarticle_EditTxt, values),
+        getValues => sendRequest(productVerbs.myarticle_EditTxt, getValues),
       ),
     view: showsErrors => {
-      if (customerServiceNumber !== undefined) return closedNotice(customerServiceNumber)
+      if (customerServiceNumber !== undefined) return cannotAddProductsNotice(customerServiceNumber)
       return card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,
         titleField({

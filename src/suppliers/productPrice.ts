@@ -6,23 +6,24 @@ import { priceWithDiscount } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import type { Product, ProductRow } from '../core/wire/suppliers'
 
+/** Returns what guests see in place of a price or a discount: asterisks and the currency. */
+export const hiddenPrice = (): string => `** ${currencySymbol()}`
+
 /** Returns the price after the discount as plain text, "-" if there is no price, or asterisks for guests. */
 export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): string =>
-  isGuest() ? `** ${currencySymbol()}` : formatPriceOrDash(netPrice(product.price, product.discount))
+  isGuest() ? hiddenPrice() : formatPriceOrDash(netPrice(product.price, product.discount))
 
-/** Displayed for a product without a price, in the place where other products have their old price. */
-const missingOldPrice = html`<span class="price"><s>-</s></span>`
+const strikethroughDash = html`<span class="price"><s>-</s></span>`
 
 /**
  * Returns the price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is
  * displayed as well, struck through. Guests see asterisks.
  */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
-  if (isGuest())
-    return html`<span class="price"><strong>${hiddenValuePlaceholder(formatFinalPrice(product))}</strong></span>`
-  if (isZeroOrMissing(product.price)) return showsOldPrice ? missingOldPrice : nothing
-  // `priceWithDiscount` subtracts the discount itself, so that it can also display the old price.
-  if (showsOldPrice) return priceWithDiscount(product.price, currencySymbol(), product.discount)
-  const reducedPrice = netPrice(product.price, product.discount)
-  return priceWithDiscount(reducedPrice, currencySymbol())
+  const { price, discount } = product
+  if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(hiddenPrice())}</strong></span>`
+  if (isZeroOrMissing(price)) return showsOldPrice ? strikethroughDash : nothing
+  if (showsOldPrice) return priceWithDiscount(price, currencySymbol(), discount)
+  // If `priceWithDiscount` gets a discount, it also displays the old price. So subtract the discount before.
+  return priceWithDiscount(netPrice(price, discount), currencySymbol())
 }

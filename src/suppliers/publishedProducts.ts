@@ -23,7 +23,7 @@ import {
   select,
 } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { outcomes, separatedFields } from '../core/wire/codec'
+import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
 import { accountItemsNav } from '../items/accountItemsNav'
@@ -39,7 +39,7 @@ let sections: ShopSection[] = []
 
 // ---- The selected section ----
 
-const selectedSection = separatedFields('<_>', 'id', 'name')
+const selectedSection = separatedTexts('<_>', 'id', 'name')
 /**
  * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
  * all sections.
@@ -95,24 +95,20 @@ const nameTakenText = {
 const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
-/**
- * Shows an error because there is already a section with the new name. Returns the outcome that the button displays.
- */
-const showNameTaken = () => {
+/** Shows an error below the field for the new name: there is already a section with this name. */
+const showNameTakenError = () => {
   nameError = localized(nameTakenText)
   redrawScreen()
-  return outcomes.refused
 }
 
 /**
  * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have added
- * one with the same name. Returns the outcome that the button displays.
+ * one with the same name. In this case, shows an error.
  */
-const reloadAfterRefusal = async () => {
+const reloadSectionsAfterRefusal = async () => {
   await load()
-  if (hasSectionNamed(newName.trim())) return showNameTaken()
-  redrawScreen()
-  return outcomes.refused
+  if (hasSectionNamed(newName.trim())) showNameTakenError()
+  else redrawScreen()
 }
 
 /**
@@ -126,11 +122,17 @@ const addSection = async () => {
   const { outcome, section } = await sendRequest(productVerbs.Article_addClassProduits, () => ({
     name: newName.trim(),
   }))
-  if (outcome === outcomes.refused) return reloadAfterRefusal()
+  if (outcome === outcomes.refused) {
+    await reloadSectionsAfterRefusal()
+    return outcomes.refused
+  }
   // Some servers don't refuse a name that already exists. They return the existing section, which `sections` already
   // contains.
   const isExistingSection = sections.some(({ id }) => id === section.id)
-  if (isExistingSection) return showNameTaken()
+  if (isExistingSection) {
+    showNameTakenError()
+    return outcomes.refused
+  }
 
   if (outcome === outcomes.done) {
     sections = [...sections, section]
@@ -143,8 +145,7 @@ const addSection = async () => {
 /** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () => {
   const canSubmit = canSubmitTitle(newName)
-  // While the button is disabled, the hint says how long the name has to be. The button is already enabled when one
-  // character is missing. Tapping it then displays the same text as an error.
+  // The hint first says how long the name has to be, and then how to save it.
   const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
   return card([
     field({
@@ -209,7 +210,7 @@ const productList = (products: ProductRow[]) => html`
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 
-export default restrictScreenToSuppliers(() =>
+export default restrictScreenToSuppliers(
   defineScreen({
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),

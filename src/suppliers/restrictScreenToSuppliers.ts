@@ -6,13 +6,12 @@ import { sectionSuspendedMessageScreen } from '../items/suspendedSection'
 import { productPublication } from './products'
 
 /**
- * Returns the screen with a guard that opens the sign-in if the account doesn't have the suppliers' section. While the
- * section is suspended, returns a screen with a message instead.
+ * Returns the screen with an additional guard, which opens the sign-in if the account doesn't have the section for
+ * suppliers. While the platform has suspended this section, returns a screen with a message instead.
  */
-export const restrictScreenToSuppliers = (createScreen: () => ScreenDefinition): ScreenDefinition => {
+export const restrictScreenToSuppliers = (screen: ScreenDefinition): ScreenDefinition => {
   // 'own' stands for the screens with the account's own products, as opposed to a public list.
   const suspendedMessageScreen = sectionSuspendedMessageScreen(productPublication, 'own')
   if (suspendedMessageScreen) return suspendedMessageScreen
-  const screen = createScreen()
   return { ...screen, guards: [requireItemsSectionAccess(productPublication), ...(screen.guards ?? [])] }
 }

@@ -24,10 +24,10 @@ import {
   pageFooter,
   pageHeader,
   productGrid,
-  runAfterPressEffect,
   segmentedControl,
   select,
   starRating,
+  tapHandlerWithPressEffect,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
@@ -76,6 +76,7 @@ const load = async () => {
   })
   if (shopContent.code !== shopUnavailable) return
   leaveClosedShop()
+  // Never finish loading, because this screen would then show the message that is meant for the list of shops.
   await waitUntilScreenCloses()
 }
 
@@ -115,18 +116,14 @@ const showProduct = async (id: string): Promise<void> => {
   redrawScreen()
   window.scrollTo(0, 0)
 
-  /** Decides whether the response is used. */
-  const isStillWanted = () => {
-    const isOpen = openProduct?.id === id
-    // If the user closes the product and opens it again, there are two requests. Only the first response is needed.
-    const hasDetails = openProduct?.details !== undefined
-    return isOpen && !hasDetails
-  }
+  // The user may close the product before the response arrives. If they open it again, there are two requests, and the
+  // first response provides the details.
+  const needsDetails = () => openProduct?.id === id && openProduct.details === undefined
   const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
-    isStillWanted,
+    isStillWanted: needsDetails,
   })
-  if (!isStillWanted()) return
+  if (!needsDetails()) return
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)
   openProduct = { id, details: product }
@@ -147,7 +144,7 @@ const askAboutProduct = (product: Product): void => {
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
-    runAfterPressEffect(() => askAboutProduct(product)),
+    tapHandlerWithPressEffect(() => askAboutProduct(product)),
     { id: 'click_whatsapppro', icon: 'whatsapp', kind: isGuest() ? 'secondary' : 'primary', hidden: !shop.whatsapp },
   )
 

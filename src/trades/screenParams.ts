@@ -1,5 +1,5 @@
 // The screen parameters that the list of trades passes to the screen with the tradespeople of one trade.
-import { rawText, separatedFields } from '../core/wire/codec'
+import { rawText, separatedFields, separatedTexts } from '../core/wire/codec'
 
 /** The first screen parameter. It tells the screen with the tradespeople that the parameters are for this screen. */
 export const tradeParamKind = 'BRICOLAGE'
@@ -7,7 +7,7 @@ export const tradeParamKind = 'BRICOLAGE'
 export const selectedTradeCodec = separatedFields('<@@>', {
   /** Always `tradeParamKind`. */
   kind: rawText,
-  trade: separatedFields('<_>', 'name', 'id'),
+  trade: separatedTexts('<_>', 'name', 'id'),
   /** The trades that the user can switch to, in the format of `tradeChoicesCodec`. */
   choices: rawText,
 })

@@ -11,9 +11,8 @@ import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
-import { uploadedPictureName } from '../core/wire/items'
 import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
-import { openItemScreen } from '../items/navigation'
+import { openPhotoCapture } from '../items/navigation'
 import type { ItemDefinition, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { unionHomeScreen } from './navigation'
@@ -24,6 +23,24 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 // ---- Photos ----
 
+/** Returns a button with which the user adds a photo in an empty slot. */
+const emptySlotButton = (slotNumber: number, onTap: () => void) => html`
+  <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${localizedPhotoLabel('choosePhoto')}, ${slotNumber}" @click=${onTap}>
+    ${icon('plus', 28)}
+  </button>`
+
+/** Displays a photo. A tap enlarges it. If `onReplace` is given, there is also a button to replace the photo. */
+const filledSlot = (slotNumber: number, address: string, onReplace?: () => void) => {
+  const name = `${localizedPhotoLabel('photo')} ${slotNumber}`
+  return html`
+    <div class="slot filled">
+      <button type="button" class="enlarges" aria-label="${uiText('enlarge')}, ${slotNumber}" @click=${() => openPhotoViewer(address, name)}>
+        <img id="div_foto_${slotNumber}" src=${address} alt=${name}>
+      </button>
+      ${onReplace ? iconButton('pencil', `${localized(replaceLabel)}, ${name}`, onReplace) : nothing}
+    </div>`
+}
+
 interface PhotoSlotsOptions {
   announcement: OwnAnnouncement
   /** The addresses of the photos, by slot. Empty slots are ''. */
@@ -31,41 +48,20 @@ interface PhotoSlotsOptions {
   mayChange: boolean
 }
 
-/**
- * Opens the screen that fills a photo slot (`addFotoUPP`). The user selects a photo there from the phone's library, and
- * then returns to the announcement. `currentPhoto` is the address of the photo to replace, or '' if the slot is empty.
- */
-const openPhotoLibrary = ({ id }: Announcement, slotNumber: number, currentPhoto: string) =>
-  openItemScreen(announcementPublication, 'addFotoUPP', {
-    id,
-    slot: { number: slotNumber, currentPhoto: uploadedPictureName(currentPhoto) },
-    target: 'window',
-  })
-
-/**
- * Displays the announcement's photos. A tap on a photo enlarges it. With `mayChange`, users can also replace photos,
- * and add photos in empty slots.
- */
+/** Displays the announcement's photos. With `mayChange`, users can replace them, and add photos in empty slots. */
 const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
   photos.map((address, index) => {
     const slotNumber = index + 1
-    const selectPhoto = () => openPhotoLibrary(announcement, slotNumber, address)
+    /** Opens a screen where the user selects a photo from the phone's library for this slot. */
+    const selectPhoto = () =>
+      openPhotoCapture(announcementPublication, 'library', {
+        itemId: announcement.id,
+        slotNumber,
+        currentPhoto: address,
+      })
     const isEmpty = address === ''
-    if (isEmpty) {
-      if (!mayChange) return nothing
-      return html`
-        <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${localizedPhotoLabel('choosePhoto')}, ${slotNumber}" @click=${selectPhoto}>
-          ${icon('plus', 28)}
-        </button>`
-    }
-    const name = `${localizedPhotoLabel('photo')} ${slotNumber}`
-    return html`
-      <div class="slot filled">
-        <button type="button" class="enlarges" aria-label="${uiText('enlarge')}, ${slotNumber}" @click=${() => openPhotoViewer(address, name)}>
-          <img id="div_foto_${slotNumber}" src=${address} alt=${name}>
-        </button>
-        ${mayChange ? iconButton('pencil', `${localized(replaceLabel)}, ${name}`, selectPhoto) : nothing}
-      </div>`
+    if (isEmpty) return mayChange ? emptySlotButton(slotNumber, selectPhoto) : nothing
+    return filledSlot(slotNumber, address, mayChange ? selectPhoto : undefined)
   })
 
 // ---- The page ----

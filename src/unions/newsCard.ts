@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { avatar, icon, runAfterPressEffect, withLtrNumbers } from '../core/ui'
+import { avatar, icon, tapHandlerWithPressEffect, withLtrNumbers } from '../core/ui'
 import { itemState } from '../core/wire/items'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
@@ -50,6 +50,6 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
       ${attachmentMarks(news)}
     </span>`
   return onTap
-    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${runAfterPressEffect(onTap)}>${content}</button>`
+    ? html`<button type="button" id="afiche_${id}" class="news item_tap" @click=${tapHandlerWithPressEffect(onTap)}>${content}</button>`
     : html`<article id="afiche_${id}" class="news">${content}</article>`
 }

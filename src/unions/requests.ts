@@ -29,25 +29,20 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
-/**
- * Accepts somebody's request to join the union. Returns the outcome that the button displays: `errorOutcome` if the
- * membership request no longer exists.
- */
+/** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // Responses contain a state and a code. If one of them is still unexpected in the last attempt, the whole app
-    // reloads, and then shows this screen again.
+    // If the response to the last attempt is still unexpected, the whole app reloads, and shows this screen again.
     unexpectedCodeFallback: openShell,
     unexpectedStateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
-  if (code === itemGoneCode) return errorOutcome
-  // The servers have responded as expected, but they haven't accepted the person.
-  return outcomes.refused
+  const isRequestGone = code === itemGoneCode
+  return isRequestGone ? errorOutcome : outcomes.refused
 }
 
-/** How much longer the button shows the icon for an error than those for other outcomes. */
+/** How much longer the button displays an error than other outcomes. */
 const extraErrorDisplayMs = 1000
 
 /** Returns the card of a person who wants to join the union, with a button to accept the request. */
@@ -62,8 +57,8 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         // After any outcome, the list is reloaded, because it may have changed. If the person wasn't accepted, the user
         // then sees a message that says so.
         afterOutcome: {
-          [outcomes.done]: reloadScreen,
-          [outcomes.refused]: reloadWithMessage,
+          [outcomes.done]: () => reloadScreen(),
+          [outcomes.refused]: () => reloadWithMessage(),
           [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
         },
       }),

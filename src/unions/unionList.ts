@@ -73,13 +73,6 @@ const openUnionCard = (id: string): void => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
-/** Loads the unions again. The cards then show the current memberships in place of the outcome of the user's request. */
-const reloadUnions = async () => {
-  await load()
-  currentRequest = undefined
-  redrawScreen()
-}
-
 /** The icons in white, because they are displayed on a dark background. */
 const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
 
@@ -92,10 +85,11 @@ const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist
 }
 
 /**
- * Asks to become a member of the union, and shows the progress and the outcome on the union's card. The user can send the
- * next request once `reloadUnions` has cleared `currentRequest`.
+ * Asks to become a member of the union. The union's card shows the progress and the outcome, and then the user's
+ * current membership.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
+  // Only one request can be sent at a time.
   if (currentRequest) return
   const showState = (state: RequestState) => {
     currentRequest = { unionId: id, ...state }
@@ -105,11 +99,16 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   const response = await sendRequest(
     SYNDICATS_syndicatslist_addAbonne,
     () => ({ kind: unionKind, union: account }),
-    // Handle all codes here, except for a missing right, for example of guests: `sendRequest` shows the usual message for it.
+    // The card shows the result for each code, but not for a missing right: `sendRequest` then shows the usual message.
     { codes: ({ code }) => code !== notAllowedCode },
   )
   showState(finalState(response))
-  setTimeout(reloadUnions, outcomeDisplayMs)
+  const showCurrentMembership = async () => {
+    await load()
+    currentRequest = undefined
+    redrawScreen()
+  }
+  setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
 
 // ---- The view ----
@@ -143,38 +142,36 @@ const openCardContent = (union: Union) => {
 }
 
 /**
- * Returns the card of a union. Unless the user is already a member, a tap opens the card. It then shows the button to
- * join, or the state of the user's request.
+ * Returns the card of a union. A tap opens the card, which then shows the button to join, or the state of the user's
+ * request. The cards of unions that the user has joined stay closed.
  */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  const canOpen = membershipOf(union) !== 'member'
-  const isOpen = openedIds.has(id)
-  // If the user is a member, this shows nothing, because `canOpen` is false.
-  const openCard = () => openUnionCard(id)
+  const isMember = membershipOf(union) === 'member'
+  const isOpen = !isMember && openedIds.has(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${canOpen ? isOpen : nothing} @click=${openCard}>
+      <button type="button" class="union_name" aria-expanded=${isMember ? nothing : isOpen} @click=${() => openUnionCard(id)}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>
-      ${canOpen && isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
+      ${isOpen ? html`<div id="afiche_info_${id}" class="union_overlay">${openCardContent(union)}</div>` : nothing}
     </section>`
+}
+
+/** Returns a value that changes if a union's card has to be rendered again, although the union hasn't changed. */
+const cardVersion = ({ id }: Union) => {
+  if (!openedIds.has(id)) return 'closed'
+  // The buttons on all open cards are disabled during a request.
+  return currentRequest ?? 'open'
 }
 
 /** Returns the cards of all unions that the account can join. */
 const unionList = () => {
   if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
-  return lazyCardList(unions, unionCard, {
-    // A card is only rendered again when its union or this value changes. All open cards depend on the current request,
-    // because their buttons are disabled while it is in progress.
-    dependsOn: ({ id }) => {
-      if (!openedIds.has(id)) return 'closed'
-      return currentRequest ?? 'open'
-    },
-  })
+  return lazyCardList(unions, unionCard, { dependsOn: cardVersion })
 }
 
 export default defineScreen({

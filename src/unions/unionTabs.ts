@@ -10,6 +10,7 @@ import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 /** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
+  // Both screens have the title "Unions". On the screen with the news, screen readers also read "Latest news".
   const title = isNewsActive
     ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews])
     : Lang_txt[txt.unions]

@@ -82,16 +82,21 @@ const networkLostError = new Error('The network was lost.')
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/**
- * Returns to the shell because the user or the phone gave no photo. A permission may be missing, so also asks the user
- * for access to the camera, photos and videos. Doesn't wait for the answers, which only matter for the next photo.
- */
-const returnWithoutPhoto = (): void => {
-  // "STAR" and "FIN" mark the start and the end in the log.
-  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+/** Asks the user for access to the camera, photos and videos. Doesn't wait for the answers. */
+const requestPhotoPermissions = () => {
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
+}
+
+/**
+ * Returns to the shell because the user or the phone gave no photo. The reason may be a missing permission, so first
+ * asks the user for the permissions that the next photo needs.
+ */
+const returnWithoutPhoto = (): void => {
+  // The platform's documents define these two lines of the log.
+  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+  requestPhotoPermissions()
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
   openShell(500)
 }

@@ -48,8 +48,8 @@ const openLibrary = async () => {
   } catch (error) {
     const hasCanceled = (error as Error).message === 'pickFiles canceled.'
     if (hasCanceled) throw error
-    // Some old phones have no library, or one that the app can't read. An error would close the screen. Keep it open
-    // instead, because its button now opens the browser's file dialog.
+    // Some old phones have no photo library that the app can read. Throwing this error would close the screen. Keep
+    // waiting instead: in the meantime, `getPhoto` opens the browser's file dialog when the user taps the button.
     return waitUntilScreenCloses()
   }
 }

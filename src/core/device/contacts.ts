@@ -17,16 +17,24 @@ export const toVCard = (name: string, number: string): string =>
     '',
   ].join('\r\n')
 
-/** Saves a contact with one mobile number. In browsers, downloads a file from which contacts apps can import it. */
-export const saveContact = async (name: string, number: string): Promise<void> => {
-  if (Capacitor.isNativePlatform()) {
-    const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
-    const phones = [{ type: PhoneType.Mobile, number: removeZeroInParentheses(number), isPrimary: true }]
-    await Contacts.createContact({ contact: { name: { given: name }, phones } })
-    return
-  }
+/** Adds a contact to the contacts app of the phone. */
+const addToPhone = async (name: string, number: string) => {
+  const { Contacts, PhoneType } = await import('@capacitor-community/contacts')
+  // In a number like "+33 (0)6", the zero is only dialled within the country.
+  const phones = [{ type: PhoneType.Mobile, number: removeZeroInParentheses(number), isPrimary: true }]
+  await Contacts.createContact({ contact: { name: { given: name }, phones } })
+}
+
+/** Downloads a file from which contacts apps can import the contact. */
+const downloadVCard = (name: string, number: string) => {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(new Blob([toVCard(name, number)], { type: 'text/vcard' }))
   link.download = 'contact.vcf'
   link.click()
+}
+
+/** Saves a contact with one mobile number. In browsers, downloads it as a file. */
+export const saveContact = async (name: string, number: string): Promise<void> => {
+  if (Capacitor.isNativePlatform()) await addToPhone(name, number)
+  else downloadVCard(name, number)
 }

@@ -49,7 +49,8 @@ export const sendNativeHttpRequest = async (
     ...options,
   })
   if (status < 300) return data
-  // Phones follow redirects by themselves, but not from HTTP to HTTPS.
+  // Phones follow redirects by themselves, except from HTTP to HTTPS. So send the request again, to the same address
+  // with HTTPS.
   const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
   if (!isRedirectToHttps) throw new Error(`${status}`)
   url.protocol = 'https:'

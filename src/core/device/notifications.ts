@@ -71,30 +71,30 @@ const nextId = () => {
   return id
 }
 
+/** Returns a notification in the format of the phone's plugin. */
+const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
+  const id = nextId()
+  return {
+    id,
+    title,
+    body: text,
+    largeBody: text,
+    channelId: urgentChannelId,
+    // The phone passes this to `onNotificationTap` when the user taps the notification. Later notifications use the
+    // same ids again, so the time is also needed to recognise this one.
+    extra: { ...tap, shown: `${id} ${Date.now()}` },
+    // Otherwise, phones that don't allow exact alarms would open their settings first.
+    isExactNotification: false,
+  }
+}
+
 /** Shows notifications on the phone, unless the user hasn't allowed them. */
 export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
   // Without this check, the phone would show its permission prompt, whatever the user is doing.
   if (!(await hasNotificationPermission())) return
-  // Android shows no notifications in a channel that doesn't exist.
+  // Android only shows notifications in a channel that exists. If creating it fails, it may still exist from before.
   await createUrgentChannel().catch(() => {})
-  await LocalNotifications.schedule({
-    notifications: notifications.map(({ title, text, tap }) => {
-      const id = nextId()
-      // Distinguishes a tap on this notification from taps on later ones, which use the same ids again.
-      const tapId = `${id} ${Date.now()}`
-      return {
-        id,
-        title,
-        body: text,
-        largeBody: text,
-        channelId: urgentChannelId,
-        // The phone passes this to `onNotificationTap` when the user taps the notification.
-        extra: { ...tap, shown: tapId },
-        // Otherwise, phones that don't allow exact alarms would open their settings first.
-        isExactNotification: false,
-      }
-    }),
-  })
+  await LocalNotifications.schedule({ notifications: notifications.map(toPhoneNotification) })
 }
 
 /** Shows a number on the app's icon. Some phones can't do this, so errors are ignored. */
@@ -114,6 +114,12 @@ const maxTapIdLength = 20
 
 const readHandledTaps = () => persistent.handledNotifications.split(',')
 
+/**
+ * Whether the app has already handled a tap. When Android restarts the app, perhaps hours later, it repeats the tap
+ * that has started the app before. A tap without an id always counts as a new one.
+ */
+const isHandledTap = (tapId: string) => tapId !== '' && readHandledTaps().includes(tapId)
+
 const rememberHandledTap = (tapId: string) => {
   persistent.handledNotifications = [tapId, ...readHandledTaps()].slice(0, maxHandledTaps).join()
 }
@@ -131,12 +137,9 @@ const waitForTapThatStartedApp = async () => {
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
-    // `scheduleNotifications` has stored a short id in `shown`. But other apps can also send taps, with any content, so
-    // limit the length.
+    // `shown` identifies the notification. Other apps can also send taps, with any content, so limit its length.
     const tapId = `${shown ?? ''}`.slice(0, maxTapIdLength)
-    // When Android restarts the app, perhaps hours later, it repeats the tap that has started the app before.
-    const isRepeatedTap = tapId !== '' && readHandledTaps().includes(tapId)
-    if (isRepeatedTap) return
+    if (isHandledTap(tapId)) return
     rememberHandledTap(tapId)
     onTap(target, action)
   })

@@ -21,22 +21,24 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
  * Returns a function that asks the user for a permission, unless the app already has it. That function returns "y" if
  * the app has the permission afterwards, or else "n". In browsers, it always returns "y".
  */
-const requestPermission = (name: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
-  writeLog(logSection.general, name)
+const requestPermission = (nameInLog: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
+  // These texts in the log are given by the platform's documents.
+  const log = (text: string) => writeLog(logSection.general, text)
+  log(nameInLog)
   const module = await loadCameraModule()
   // Browsers have no such module. They ask the user by themselves when the app opens the camera.
   const needsRequest = module !== undefined && (await module.Camera.checkPermissions())[type] !== 'granted'
   if (!needsRequest) {
-    writeLog(logSection.general, `${name}  Permission  is  : /true`)
+    log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
   try {
     const permissions = await module.Camera.requestPermissions({ permissions: [type] })
     const isGranted = permissions[type] === 'granted'
-    writeLog(logSection.general, `Click ${name} : ${isGranted ? 'ON' : 'OFF'}`)
+    log(`Click ${nameInLog} : ${isGranted ? 'ON' : 'OFF'}`)
     return isGranted ? 'y' : 'n'
   } catch {
-    writeLog(logSection.general, `Click ${name} : ERROR`)
+    log(`Click ${nameInLog} : ERROR`)
     return 'n'
   }
 }

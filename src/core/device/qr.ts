@@ -31,7 +31,7 @@ const createAppReader = async (): Promise<ReadFrame> => {
   }
 }
 
-/** About two seconds. After that many frames without a code, the phone's reader may not work at all. */
+/** If the phone's reader finds no code in this many frames, about two seconds, it may not work at all. */
 const maxFramesWithoutCode = 60
 
 /**
@@ -50,9 +50,10 @@ const createReader = async (): Promise<ReadFrame> => {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined
     const [code] = await phoneReader.detect(video).catch(() => [])
     if (code) return code.rawValue
-    if (framesWithoutCode++ < maxFramesWithoutCode) return undefined
-    // Some phones offer a reader although the service for it isn't installed. It fails, or finds nothing.
-    // So after two seconds without a code, also use the app's reader.
+    framesWithoutCode++
+    if (framesWithoutCode <= maxFramesWithoutCode) return undefined
+    // Some phones offer a reader that fails or never finds a code, because the service for it isn't installed. So from
+    // now on, also use the app's reader for each frame in which the phone's reader finds nothing.
     appReader ??= await createAppReader()
     return appReader(video)
   }

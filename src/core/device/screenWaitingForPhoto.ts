@@ -22,6 +22,12 @@ type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, 
 /** The stored values that the screen needs after a restart, such as the card of a job ad or the photos of a product. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
+/**
+ * Returns the stored values that the current screen needs, by their names in the storage. Unlike the keys in the code,
+ * these names stay the same when the app is updated.
+ */
+const currentScreenState = () => Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
+
 /** Returns the photo that a screen still needs, or undefined if there is none. */
 const readPendingPhoto = (): PendingPhoto | undefined => {
   if (!userStorage.pendingPhoto) return undefined
@@ -36,9 +42,7 @@ const readPendingPhoto = (): PendingPhoto | undefined => {
 export const rememberScreenWaitingForPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {
   // The address of a screen is "/?" and its name.
   const screen = window.location.search.slice(1)
-  // An update of the app may rename the keys before it reads this again. Their names in the storage never change.
-  const screenState = Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
-  const pendingPhoto: StoredPendingPhoto = [screen, screenState, canArriveAfterRestart]
+  const pendingPhoto: StoredPendingPhoto = [screen, currentScreenState(), canArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
@@ -77,7 +81,10 @@ const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
-  if (pendingPhoto.canArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
-  // The photo stays stored as pending, so that the screen notices that it's lost.
-  else reopenScreen(pendingPhoto)
+  if (pendingPhoto.canArriveAfterRestart) {
+    reopenScreenWhenPhotoArrives(pendingPhoto)
+    return
+  }
+  // The photo is lost. The screen tells the user so, because `isPhotoLostAfterRestart` returns true there.
+  reopenScreen(pendingPhoto)
 }

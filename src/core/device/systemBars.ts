@@ -17,19 +17,16 @@ interface BarColors {
   style: Style
 }
 
-/** From Android 15 on, the app also fills the space behind both bars, and colours it there. */
+/** Colours both bars. Only for Android 15 and later, where the app also fills the space behind them. */
 const colorBothBars = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style })
   void EdgeToEdge.setBackgroundColor({ color })
 }
 
-/**
- * Colours the upper bar on versions before Android 15. Their lower bar can't have the app's colour, and follows the
- * phone's theme.
- */
+/** Colours the upper bar on Android 14 and older. The lower bar keeps the colour of the phone's theme there. */
 const colorUpperBar = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style, bar: 'StatusBar' })
-  // This plugin leaves room for the bars and the keyboard. Before Android 15, the system already does that.
+  // `EdgeToEdge` leaves room for the bars and the keyboard. Android 14 and older already do that by themselves.
   void EdgeToEdge.disable()
   void StatusBar.setBackgroundColor({ color })
 }
@@ -46,6 +43,7 @@ export const colorSystemBars = async (): Promise<void> => {
   void StatusBar.setStyle({ style })
   await readDeviceInfo()
   const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
+  // From Android 15 on, the app also fills the space behind both bars. Before, it can only colour the upper bar.
   if (androidVersion >= 15) colorBothBars({ color, style })
   else colorUpperBar({ color, style })
 }

@@ -43,8 +43,8 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
   const value = await toBase64(photo)
   return new Promise<unknown>((resolve, reject) => {
-    // The phone's own timeout doesn't end an upload that is stuck.
-    startIdleTimer(timeoutMs, () => reject(new Error('The upload timed out.')))
+    // The phone's own timeout doesn't end an upload that is stuck. After a response, this timer has no effect.
+    setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs)
     sendNativeHttpRequest(address, timeoutMs, {
       method: 'POST',
       headers: { 'Content-Type': 'multipart/form-data' },

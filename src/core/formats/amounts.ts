@@ -32,8 +32,8 @@ const currencyDecimals = () => {
 }
 
 /**
- * True for amounts like "1.200", which means 1200. In currencies with three decimals, "1.200" means 1.2 instead, so the
- * result is false.
+ * True for amounts like "1.200" if they mean 1200 in the user's currency. In currencies with three decimals, "1.200" means
+ * 1.2 instead.
  */
 const isThousandsWithSeparator = (amount: string) => {
   const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
@@ -45,11 +45,12 @@ const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
 export const parseAmount = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
-  const [, beforeLast = '', lastSeparator = '', afterLast = ''] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
-  // In "1.200.000", the last separator occurs twice, so no decimals follow it. In "1.200", that depends on the currency.
-  const separatesThousands = beforeLast.includes(lastSeparator) || isThousandsWithSeparator(amount)
-  const hasDecimals = lastSeparator !== '' && !separatesThousands
-  const number = hasDecimals ? `${removeSeparators(beforeLast)}.${afterLast}` : removeSeparators(amount)
+  // "1.200,50" is split into "1.200", "," and "50".
+  const [, beforeLast = '', lastSeparator, afterLast] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
+  const hasNoSeparator = lastSeparator === undefined
+  // In "1.200.000", the same separator occurs twice, so it separates thousands.
+  const isWholeNumber = hasNoSeparator || beforeLast.includes(lastSeparator) || isThousandsWithSeparator(amount)
+  const number = isWholeNumber ? removeSeparators(amount) : `${removeSeparators(beforeLast)}.${afterLast}`
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 

@@ -14,8 +14,11 @@ const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
  */
 const removeRejectedCharacters = (text: string) =>
   text
-    // First mark each of these characters by "|", which the servers don't accept either.
-    .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]|[\uFE00-\uFE0F]/gu, '|')
+    // First replace each rejected character by "|", which the servers don't accept either. The range from \u0600 allows
+    // Arabic punctuation.
+    .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu, '|')
+    // Some emoji contain these invisible characters, which \p{M} has let through.
+    .replace(/[\uFE00-\uFE0F]/g, '|')
     // Between two numbers, write a space instead, because "15;20" would otherwise become 1520. At the end of the text,
     // the user may still type the second number.
     .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')

@@ -26,23 +26,28 @@ export const hoursWarning = ({ from, to }: Hours): string => {
   return isValid ? '' : localized(endsTooEarly)
 }
 
+/** Returns the key of a half-day, such as "morning 0" for the morning of the first day. */
+const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
+
 /**
  * Splits a week into half-days with keys such as "morning 0". When two users have changed the same week, their changes
  * can then be merged half-day by half-day.
  */
 export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(
-    week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [`${half} ${dayIndex}`, hours])),
+    week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )
 
 /**
- * Converts half-days from `splitWeekIntoHalfDays` back to a week. Only the names of the halves of each day are read from
- * `weekTemplate`, not their values.
+ * Converts half-days from `splitWeekIntoHalfDays` back to a week. `weekTemplate` is any week with the same structure. Its
+ * opening hours are ignored.
  */
 export const buildWeekFromHalfDays = <Day extends object>(
   weekTemplate: Day[],
   halfDays: Record<string, unknown>,
 ): Day[] =>
-  weekTemplate.map(
-    (day, dayIndex) => Object.fromEntries(Object.keys(day).map(half => [half, halfDays[`${half} ${dayIndex}`]])) as Day,
-  )
+  weekTemplate.map((day, dayIndex) => {
+    // Such as "morning" and "evening".
+    const halves = Object.keys(day)
+    return Object.fromEntries(halves.map(half => [half, halfDays[halfDayKey(half, dayIndex)]])) as Day
+  })

@@ -36,10 +36,10 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
- * Whether a number begins with the dial code of the user's country, and the code can be removed. `number` has no spaces,
- * and may be unfinished.
+ * Whether a number certainly begins with the dial code of the user's country, so that `removeDialCode` can convert it to
+ * a national number. `number` has no spaces, and the user may still be typing it.
  */
-const hasRemovableDialCode = (number: string) => {
+const hasOwnDialCode = (number: string) => {
   const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
@@ -62,9 +62,10 @@ export const removeDialCode = (typed: string, maxLength?: number): string => {
   const digits = number.replace('+', '')
   const isForeign = number.startsWith('+') && !digits.startsWith(dialCode)
   if (isForeign) return formatForeignNumber(typed)
-  if (!hasRemovableDialCode(number)) return number.slice(0, maxLength)
+  if (!hasOwnDialCode(number)) return number.slice(0, maxLength)
 
   const withoutDialCode = digits.slice(dialCode.length)
+  // In most countries, a "0" replaces the dial code. Some users have typed this "0", too, so avoid a second one.
   const nationalNumber = trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
   return nationalNumber.slice(0, maxLength)
 }

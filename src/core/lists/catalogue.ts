@@ -4,7 +4,7 @@ import { html } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
 import { card, row, withLineBreaks } from '../ui'
-import type { Catalogue, CatalogueProduct, Laboratory } from '../wire/laboratories'
+import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { lazyCardList } from './longList'
 
 export const cityAndDistrict = ({ city, district }: Laboratory): string =>
@@ -38,7 +38,7 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
  * to a product, such as its price or a button.
  */
 export const catalogueList = (
-  { classes, products }: Pick<Catalogue, 'classes' | 'products'>,
+  { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,
   renderPrice: (product: CatalogueProduct, className: string) => unknown,
 ) =>
   lazyCardList(classes, ({ id, name: className }) => {

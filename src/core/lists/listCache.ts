@@ -9,8 +9,8 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns the cached rows of a list, and the value that the servers have sent with them (`option`). Both are '' if the
- * cache contains another list, or if the rows are older than an hour.
+ * Returns the cached rows of a list, and its `option`: a value for the whole list, which the servers send with the first
+ * rows. Both are '' if the cache contains another list, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
@@ -22,15 +22,16 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches the rows of a list, and the value that the servers have sent with them. Replaces the list that was cached
- * before.
+ * Replaces the cached list. `rows` are all rows that the app has received so far, and `option` is a value for the whole
+ * list, which the servers send with the first rows.
  */
-export const cacheList = (owner: ListOwner, rows: string, listSummary: string): void => {
-  // Further rows of the same list don't extend its time, because its first rows may be outdated.
-  if (!readCachedList(owner).rows) session.listTime = `${Date.now()}`
+export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
+  // A list that only gets more rows keeps its time, because its first rows are as old as before.
+  const isSameList = readCachedList(owner).rows !== ''
+  if (!isSameList) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
-  session.listOption = listSummary
+  session.listOption = option
 }
 
 /** Called whenever the cached list may be outdated, so that the next screen requests its rows again. */

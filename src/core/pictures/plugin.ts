@@ -3,7 +3,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
-import type { Plugin } from 'vite'
+import type { Connect, Plugin } from 'vite'
 import { icons } from '../ui/icons'
 
 const folder = import.meta.dirname
@@ -20,9 +20,9 @@ const filesIn = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => file.split(sep).join('/'))
 
 /** Returns the file from which a picture is made: `img/plus/lab.png.svg` for `img/plus/lab.png`. */
-const drawingOf = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
+const drawingFile = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
 /** Returns the address of the picture that is made from a drawing: `img/plus/lab.png` for `img/plus/lab.png.svg`. */
-const addressOf = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
+const pictureAddress = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** Returns the SVG text of a drawing, with the colours and shapes that all drawings share. */
 export const readSvg = (file: string): string => {
@@ -50,20 +50,40 @@ const animationFrames = (svg: string) => {
   )
 }
 
+/** Converts an SVG to pixels. Returns them as a PNG, which the functions below convert to the final format. */
+const renderSvg = (svg: string) => sharp(Buffer.from(svg), { density }).png().toBuffer()
+
+const createPng = async (svg: string) =>
+  sharp(await renderSvg(svg))
+    .png({ palette: true, quality: 95 })
+    .toBuffer()
+
+/** Renders the frames of an animation, and joins them into one image. */
+const renderAnimation = async (svg: string) => {
+  const frames = await Promise.all(animationFrames(svg).map(renderSvg))
+  return frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
+}
+
+/** Returns how long each frame is displayed. With `loop: 0`, the animation never ends. */
+const animationTiming = (svg: string, delayMs: number) => ({ delay: animationFrames(svg).map(() => delayMs), loop: 0 })
+
+const createGif = async (svg: string) => {
+  const image = await renderAnimation(svg)
+  return image.gif({ ...animationTiming(svg, frameMs.gif), colours: 32, dither: 0 }).toBuffer()
+}
+
+const createWebp = async (svg: string) => {
+  const image = await renderAnimation(svg)
+  return image.webp({ ...animationTiming(svg, frameMs.webp), lossless: true }).toBuffer()
+}
+
 /** Converts the drawing for this address to a file in the format that the address names. */
-const renderPicture = async (address: string) => {
-  const svg = readSvg(drawingOf(address))
+const createPicture = (address: string) => {
+  const svg = readSvg(drawingFile(address))
   const format = extname(address)
   if (format === '.svg') return Buffer.from(svg)
-  // A PNG can't be animated.
-  const svgFrames = format === '.png' ? [svg] : animationFrames(svg)
-  const frames = await Promise.all(svgFrames.map(frame => sharp(Buffer.from(frame), { density }).png().toBuffer()))
-  const image = frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
-  if (format === '.png') return image.png({ palette: true, quality: 95 }).toBuffer()
-  // With `loop: 0`, the animation never ends.
-  const animation = (delayMs: number) => ({ delay: frames.map(() => delayMs), loop: 0 })
-  if (format === '.gif') return image.gif({ ...animation(frameMs.gif), colours: 32, dither: 0 }).toBuffer()
-  return image.webp({ ...animation(frameMs.webp), lossless: true }).toBuffer()
+  if (format === '.png') return createPng(svg)
+  return format === '.gif' ? createGif(svg) : createWebp(svg)
 }
 
 /** Returns an icon from the Lucide icon set as an SVG symbol. */
@@ -91,15 +111,31 @@ const iconSheet = () => {
     .replaceAll(' />', '/>')
 }
 
-/**
- * Returns a Vite plugin that adds all icons to `index.html`, and all pictures to the built app. The pictures are made
- * from SVG drawings. During development, each drawing is converted when the browser requests its picture.
- */
+/** Creates a picture when the browser requests it. Leaves all other requests to Vite. */
+const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
+  const [address = ''] = request.url?.slice(1).split('?') ?? []
+  const type = contentTypes[extname(address)]
+  const file = drawingFile(address)
+  // Without this check, an address with ".." could read any SVG file on the developer's machine.
+  const isInFolder = !relative(drawingsFolder, file).startsWith('..')
+  const isPicture = type !== undefined && isInFolder && existsSync(file)
+  if (!isPicture) return next()
+  response.setHeader('Content-Type', type)
+  response.end(await createPicture(address))
+}
+
+/** Returns the addresses of all pictures that are made from drawings. */
+const pictureAddresses = () =>
+  filesIn(drawingsFolder)
+    .filter(file => file.endsWith('.svg'))
+    .map(pictureAddress)
+
+/** Returns a Vite plugin that adds all icons to `index.html`, and makes all pictures of the app from SVG drawings. */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
 
-  // Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". Vite would look for files with these
-  // names, but the pictures are only made below.
+  // Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". With `external`, Vite doesn't look for
+  // files with these names, which don't exist.
   config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
 
   // The function `icon` reads the icons from the text of this element. Browsers don't run a script of this type.
@@ -107,27 +143,16 @@ export const svgToPicturePlugin = (): Plugin => ({
     { tag: 'script', attrs: { id: 'icons', type: 'image/svg+xml' }, children: iconSheet(), injectTo: 'body' },
   ],
 
+  // Runs during development.
   configureServer(server) {
-    server.middlewares.use(async (request, response, next) => {
-      const [address = ''] = request.url?.slice(1).split('?') ?? []
-      const type = contentTypes[extname(address)]
-      const file = drawingOf(address)
-      // Without this check, an address with ".." could read any SVG file on the developer's machine.
-      const isInFolder = !relative(drawingsFolder, file).startsWith('..')
-      const isPicture = type !== undefined && isInFolder && existsSync(file)
-      if (!isPicture) return next()
-      response.setHeader('Content-Type', type)
-      response.end(await renderPicture(address))
-    })
+    server.middlewares.use(sendRequestedPicture)
   },
 
+  // Runs when the app is built.
   async generateBundle() {
-    const addresses = filesIn(drawingsFolder)
-      .filter(file => file.endsWith('.svg'))
-      .map(addressOf)
     await Promise.all(
-      addresses.map(async fileName =>
-        this.emitFile({ type: 'asset', fileName, source: await renderPicture(fileName) }),
+      pictureAddresses().map(async fileName =>
+        this.emitFile({ type: 'asset', fileName, source: await createPicture(fileName) }),
       ),
     )
   },

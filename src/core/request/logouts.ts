@@ -106,7 +106,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
   // The header and the screen below it both notice the change. Only the first one announces it.
   if (isAnotherScreenOpening()) return
   const popupId = placement === placements.header ? popupIds.header : popupIds.otherScreens
-  showMessage(popupId, localized(messages)[message], { page: popupDocument(placement) })
+  showMessage(popupId, localized(messages)[message], { documentToCover: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)
 }
 

@@ -165,7 +165,7 @@ export const persistentKeys = {
     lastNotificationId: 'lastNotice',
     openedCatalogues: 'openedCatalogues', // laboratories whose catalogues are stored, the last opened one at the end
     offlineLaboratories: 'BacUp_listOfline_DataRETURNlabo',
-    offlineCityLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
+    offlineDefaultLaboratory: 'BacUp_listOfline_DataRETURNlabodifo',
     laboratoryConfig: 'HOSTLAB_OP',
     storeConfig: 'STORS_OP',
     secondHandConfig: 'DERIRIRIVERIV_OP',
@@ -206,10 +206,10 @@ export const sessionKeys = {
   shell: {
     dataOwner: 'keptFor', // the user and the account that this window has entered
     contentScreen: 'Lastpage_HomeAplication', // the screen in the shell
-    returnScreen: 'Historique_HomeAplication', // where going back leads from `screenThatReturns`
-    screenThatReturns: 'Historique_of',
-    returnParams: 'Historique_TempValue', // the `screenParams` of `returnScreen`
-    visitedScreens: 'way', // with their scroll positions
+    screenBeforeShortcut: 'Historique_HomeAplication', // going back from `shortcutScreen` leads here, not to its parent
+    shortcutScreen: 'Historique_of', // opened by a shortcut, such as the settings
+    paramsBeforeShortcut: 'Historique_TempValue', // the `screenParams` of `screenBeforeShortcut`
+    scrollPositions: 'way', // of the screens that the user has visited
     screenInfix: 'PAGE_GENERALTYPE', // in the names of the account's own screens, like _fournisseur_
     selectedCatalogue: 'PAGE_AUTOLODING', // a practice's laboratory, or the kind of client whose menu a laboratory edits
     screenParams: 'PAGE_TempValue', // what the next screen is about: see `screenParams.ts`
@@ -295,7 +295,7 @@ export type UserStorageKey =
   | 'sentOrder'
   | 'pendingPhoto'
   | 'offlineLaboratories'
-  | 'offlineCityLaboratory'
+  | 'offlineDefaultLaboratory'
   | OfflineCatalogueKey
 
 export type PersistentKey =

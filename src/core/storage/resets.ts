@@ -98,21 +98,22 @@ const clearAccountData = (): void => {
 
 /**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. Returns whether the phone had such data.
+ * same account again. Returns whether `persistent` had such data.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
   const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
-  const hasPhoneOldData = belongsToOther(persistent.dataOwner)
-  // In a browser, another window may already have entered the new account. Then only this window has old data.
-  const hasWindowOldData = hasPhoneOldData || belongsToOther(session.dataOwner)
-  if (hasPhoneOldData) clearAccountOnPhone()
-  if (hasWindowOldData) clearAccountInWindow()
+  const isPersistentDataOld = belongsToOther(persistent.dataOwner)
+  // In a browser, all windows share `persistent`, but each has its own `session`. If another window has already entered
+  // the new account, only `session` still has old data.
+  const isSessionDataOld = isPersistentDataOld || belongsToOther(session.dataOwner)
+  if (isPersistentDataOld) clearAccountOnPhone()
+  if (isSessionDataOld) clearAccountInWindow()
 
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return hasPhoneOldData
+  return isPersistentDataOld
 }
 
 // ---- Guests ----

@@ -21,6 +21,9 @@ const removeOldestCatalogue = () => {
   return oldest !== undefined
 }
 
+/** Reads a value. Returns '' if it was never written. */
+const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
+
 /**
  * Writes a value. If the store is full, removes old catalogues until the value fits, or else gives up with a warning.
  */
@@ -42,7 +45,7 @@ const write = (store: Storage, key: string, value: string) => {
  */
 const createStore = <Key extends string>(getStorage: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
-    get: (_, key: string) => getStorage().getItem(storedNamePrefix + keyNameInStorage(key)) ?? '',
+    get: (_, key: string) => read(getStorage(), key),
     set: (_, key: string, value: string) => {
       write(getStorage(), key, value)
       return true

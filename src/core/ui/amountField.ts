@@ -45,7 +45,7 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
   const keptAmount = typedAmount.slice(0, maxDigits)
-  // Checked before the length, because an invalid amount is cleared, and not only shortened.
+  // This error comes first, because it is worse: the screen receives no amount at all, instead of a shortened one.
   const error = validate?.(keptAmount)
   if (error !== undefined) return error
   const hasLostDigits = keptAmount !== typedAmount
@@ -53,20 +53,20 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
 }
 
 /** The value of each field at the last render, by the id of the field. */
-const displayedValues: Record<string, string> = {}
+const previousValues: Record<string, string> = {}
 
 /**
- * Announces that typing in one field has cleared another. For example, a new price can clear the discount. Otherwise,
- * screen reader users could save a wrong price without noticing.
+ * Called at each render of a field. Announces that the field has been cleared because the user is typing in another
+ * one: for example, a new price can clear the discount. Screen reader users wouldn't notice this otherwise.
  */
 const announceIfCleared = (id: string, value: string) => {
-  const hadValue = !isZeroOrMissing(displayedValues[id] ?? '')
+  const hadValue = !isZeroOrMissing(previousValues[id] ?? '')
   const wasCleared = hadValue && isZeroOrMissing(value)
-  displayedValues[id] = value
+  previousValues[id] = value
   const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
   if (!wasCleared || !isTypingInOtherField) return
   const label = document.querySelector(`[for="${id}"]`)
-  // Screen readers are still reading the letters that the user types.
+  // Wait a second, because screen readers are still reading the digits that the user types.
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { runAfterPressEffect } from './pressEffect'
+import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
 export interface Tab {
@@ -29,17 +29,19 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-/** Returns a tab, and the line before it. A tapped tab looks pressed for a moment before its screen opens. */
+/**
+ * Returns a tab, and the line before it. A hidden tab leaves no gap, but an invisible one does. An unavailable tab is
+ * visible, but the user can't tap it.
+ */
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false } = tab
   const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`
   const activeClass = active ? 'grid_menu_X1Active' : ''
-  // Unlike a hidden tab, an invisible one keeps its place.
   const invisibleClass = tab.invisible ? 'invisible' : ''
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
     <button type="button" id=${tab.id} class="grid_menu_X1 ${activeClass} ${invisibleClass}" ?hidden=${hidden}
-      aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${runAfterPressEffect(tab.onTap)}>
+      aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}
       <span id=${tab.textId ?? nothing}>${tab.label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     </button>`

@@ -33,19 +33,22 @@ interface BirthDateOptions {
   /** The ids of the lists are this prefix with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
   /** The parts that the user has selected. A part is '' until then. */
-  value: Record<DatePart, string>
-  /** The birth date in the profile. Each part is displayed until the user selects another one. */
+  selectedDate: Record<DatePart, string>
+  /** The birth date in the user's profile. Each part is displayed until the user selects another one. */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
   hidden?: boolean
   disabled?: boolean
 }
 
-/** Returns three lists, from which the user selects the day, the month and the year of a birth date. */
+/**
+ * Returns three lists, from which the user selects the day, the month and the year of a birth date. A list displays the
+ * saved day, month or year until the user selects another one.
+ */
 export const birthDateSelects = ({
   id,
   selectIdPrefix,
-  value,
+  selectedDate,
   savedDate,
   onChange,
   hidden = false,
@@ -57,9 +60,9 @@ export const birthDateSelects = ({
     month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
     year: numberOptions(birthYears.latest, birthYears.earliest),
   }
-  // A saved part is displayed as the placeholder. So it is visible even if the list has no such option, for example for
-  // the year 1939.
-  const displayedUntilSelected = (part: DatePart) => savedDate?.[part] || labels[part]
+  // A saved part is displayed as the placeholder, because the list may have no such option, for example for the year
+  // 1939.
+  const placeholder = (part: DatePart) => savedDate?.[part] || labels[part]
   return html`
     <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
       <legend>${Lang_txt_G[txtG.birthDate]}</legend>
@@ -67,9 +70,9 @@ export const birthDateSelects = ({
         select({
           id: `${selectIdPrefix}_${part}`,
           label: hiddenLabel(labels[part]),
-          placeholder: displayedUntilSelected(part),
+          placeholder: placeholder(part),
           options: options[part],
-          value: value[part],
+          value: selectedDate[part],
           onChange: selected => onChange(part, selected),
           disabled,
         }),
@@ -86,16 +89,18 @@ interface SexOptions {
   disabled?: boolean
 }
 
-/** Returns a list from which the user selects a sex. */
+/**
+ * Returns a list from which the user selects a sex. Until then, it displays the sex in the user's profile, or the word
+ * "Sex" for a new user without a profile.
+ */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
-  const hasSavedText = savedText !== undefined
+  const hasProfile = savedText !== undefined
   return select({
     ...options,
-    // Displayed until the user selects an option. A new user has no profile yet. The list then displays the word "Sex", so
-    // it needs no visible label, and only screen readers read the label.
-    placeholder: hasSavedText ? savedText : label,
-    label: hasSavedText ? label : hiddenLabel(label),
+    placeholder: hasProfile ? savedText : label,
+    // If the list itself displays the word "Sex", only screen readers need the label.
+    label: hasProfile ? label : hiddenLabel(label),
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

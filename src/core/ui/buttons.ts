@@ -68,8 +68,8 @@ const protectFieldsBeingSaved = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
-// Coloured controls have white icons: `ajax`, and the icons of outcomes with a "2" at the end. The icons of other controls
-// have the colour of the text: `ajax2`, and the icons of outcomes without a "2".
+// Coloured controls have white icons: `ajax`, and the icons of outcomes with a "2" at the end. The icons of other
+// controls have the colour of the text: `ajax2`, and the icons of outcomes without a "2".
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
@@ -82,7 +82,9 @@ interface ActionDisplay {
   hasWhiteIcons: boolean
   /** Called half a second after the action has ended, when the user has seen the outcome. */
   onOutcomeDisplayed: (outcome: Outcome) => void
-  /** Whether the control stays busy after this outcome, because another screen opens, for example. By default, false. */
+  /**
+   * Whether the control stays busy after this outcome, because another screen opens, for example. By default, false.
+   */
   staysBusyAfter?: (outcome: Outcome) => boolean
 }
 
@@ -104,6 +106,7 @@ const runAndShowState =
     const showOutcome = (outcome: Outcome) => {
       showRequestStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
       setTimeout(() => {
+        // If another screen opens now, the control stays busy, so that the user can't tap it again.
         if (!staysBusyAfter?.(outcome)) endBusyState()
         onOutcomeDisplayed(outcome)
       }, outcomeDisplayMs)
@@ -119,6 +122,7 @@ const runAndShowState =
       // Throw the error again, so that it is logged.
       throw error
     }
+    // Some actions end without an outcome to display, for example because the user has to correct a field first.
     if (outcome) showOutcome(outcome)
     else endBusyState()
   }
@@ -143,6 +147,7 @@ export const actionStatusButton = (
   const onTap = runAndShowState(action, {
     hasWhiteIcons: kind === 'primary' || kind === 'danger',
     onOutcomeDisplayed: outcome => afterOutcome[outcome]?.(),
+    // Most of these functions open another screen, or reload this one. Until then, ignore further taps.
     staysBusyAfter: outcome => afterOutcome[outcome] !== undefined,
   })
   return html`
@@ -165,8 +170,8 @@ interface ActionStatusSwitchOptions {
 }
 
 /**
- * Returns a switch that requests a change when the user taps it. It only moves once the servers have made the change.
- * Until then, the style sheet hides its knob, and a spinner appears in the element with the class `state`.
+ * Returns a switch that requests a change when the user taps it. The switch doesn't move by itself: after the change,
+ * `onDone` draws it again with the new `isOn`. Until then, a spinner replaces the knob.
  */
 export const actionStatusSwitch = ({
   id,

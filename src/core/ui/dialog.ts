@@ -13,7 +13,7 @@ const findFocusedElement = (page = window.parent.document): Element | null => {
  * True for an element on a screen that is still open. False for the body, because the browser reports the body as
  * focused when no element is.
  */
-const isOnOpenScreen = (element: Element | null) =>
+const isOnOpenScreen = (element: Element | null): element is HTMLElement =>
   Boolean(element?.isConnected && element.ownerDocument.defaultView && !element.matches('body'))
 
 /** Returns the document of the current screen. The shell displays screens in a frame. */
@@ -24,9 +24,10 @@ const findScreenDocument = () => findContentFrame()?.contentDocument ?? window.p
  * heading of the screen.
  */
 const restoreFocus = (previousElement: Element | null) => {
-  // Don't take the focus away from another element, for example in a second dialog that has opened in the meantime.
-  if (isOnOpenScreen(findFocusedElement())) return
-  if (isOnOpenScreen(previousElement)) return moveFocus(previousElement as HTMLElement)
+  // Another element may have the focus already, for example in a second dialog that has opened in the meantime.
+  const hasFocusMoved = isOnOpenScreen(findFocusedElement())
+  if (hasFocusMoved) return
+  if (isOnOpenScreen(previousElement)) return moveFocus(previousElement)
   const { body } = findScreenDocument()
   // A screen that is still loading has no body yet.
   const heading = body && findHeading(body)

@@ -44,16 +44,16 @@ const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\
  */
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
-  /** Where the last marked number ends. */
-  let end = 0
+  let endOfLastPart = 0
   // Arabic digits are searched as Latin ones. This changes no positions, so the parts can be cut from `text`.
-  for (const { 0: numberOrWord, index } of toLatinDigits(text).matchAll(numbersAndWords)) {
+  for (const { 0: numberOrWord, index: start } of toLatinDigits(text).matchAll(numbersAndWords)) {
+    // Browsers display the other numbers and words correctly.
     if (!reversedInArabic.test(numberOrWord)) continue
-    parts.push(text.slice(end, index))
-    end = index + numberOrWord.length
-    parts.push(html`<bdo dir="ltr">${text.slice(index, end)}</bdo>`)
+    const end = start + numberOrWord.length
+    parts.push(text.slice(endOfLastPart, start), html`<bdo dir="ltr">${text.slice(start, end)}</bdo>`)
+    endOfLastPart = end
   }
-  return [...parts, text.slice(end)]
+  return [...parts, text.slice(endOfLastPart)]
 }
 
 /** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
@@ -85,13 +85,13 @@ export const notice = (
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ): TemplateResult => {
-  // Screen readers interrupt what they are reading for an alert. Other notices wait until the end of that text.
+  // Screen readers read an alert at once. `liveText` makes them read the other notices after their current text.
   const isAlert = tone === 'red'
   const role = isAlert ? 'alert' : nothing
-  const announcement = isAlert ? nothing : liveText()
-  // The shell opens no advertisement while an element has the attribute `data-first`.
+  const announceText = isAlert ? nothing : liveText()
+  // `data-first` means that the user has to read this first, so the shell opens no advertisement.
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announcement}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announceText}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`

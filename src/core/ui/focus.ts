@@ -1,6 +1,6 @@
 // Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an
 // update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
-import { allowScreenReaderAnnouncements, announce, preventRepeatedAnnouncement } from './liveRegion'
+import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
 
 /** Whether an element is visible, and can have the focus. */
 const canTakeFocus = (element: Element) =>
@@ -11,7 +11,7 @@ export const moveFocus = (element: HTMLElement): void => {
   // Elements such as headings can only have the focus if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  preventRepeatedAnnouncement(element.textContent ?? '')
+  rememberReadText(element.textContent ?? '')
 }
 
 // ---- Scrolling to the focused element ----
@@ -58,32 +58,34 @@ const updateTitle = (heading: Element) => {
 
 /** Moves the focus to the heading of a new screen, unless the user has already moved the focus. */
 const startAtHeading = (heading: HTMLElement) => {
-  const isDialogOpen = window.parent.document.activeElement?.closest('dialog')
+  // The shell around this screen may have opened a dialog, such as an advertisement.
+  const isShellDialogOpen = window.parent.document.activeElement?.closest('dialog')
   // The body has the focus as long as the user hasn't moved it.
-  const isFocusFree = document.activeElement === document.body && !isDialogOpen
+  const isFocusFree = document.activeElement === document.body && !isShellDialogOpen
   if (isFocusFree) moveFocus(heading)
-  // Texts that have changed before are announced only now, because moving the focus would have interrupted them.
+  // Announcements had to wait until now, because moving the focus would have interrupted them.
   allowScreenReaderAnnouncements()
 }
 
 /** True until the new screen has a visible heading. Then the focus moves to the heading once. */
 let isWaitingForHeading = true
 
-/** Called after each render. Updates the title of the window, and begins a new screen at its heading. */
-const handleHeading = (page: HTMLElement) => {
+/** Called after each render. Updates the title of the window, and moves the focus to the heading of a new screen. */
+const updateTitleAndInitialFocus = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
   updateTitle(heading)
-  // Only checked while the screen is new, because the browser has to calculate the layout for this.
-  const isFirstVisible = isWaitingForHeading && canTakeFocus(heading)
-  if (!isFirstVisible) return
+  if (!isWaitingForHeading) return
+  // The heading of a new screen can still be hidden. This is only checked for new screens, because the browser has to
+  // calculate the layout for it.
+  if (!canTakeFocus(heading)) return
   isWaitingForHeading = false
   startAtHeading(heading)
 }
 
 /**
- * A new screen announces changed texts only when the focus has moved to its heading. On screens without a heading, or if
- * it takes longer to appear, announcements begin after this time.
+ * A new screen announces changed texts only when the focus has moved to its heading. On screens without a heading, or
+ * if it takes longer to appear, announcements begin after this time.
  */
 const maxAnnouncementDelayMs = 2000
 
@@ -94,7 +96,8 @@ const maxAnnouncementDelayMs = 2000
 export const focusHeading = (page: HTMLElement): void => {
   isWaitingForHeading = true
   // The timer runs after the browser has painted the frame.
-  requestAnimationFrame(() => setTimeout(handleHeading, 0, page))
+  requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
+  // Announcements wait for the heading, but not for longer than this time.
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
@@ -124,7 +127,10 @@ const findPreviousSiblings = (element: Element) => {
   return siblings
 }
 
-/** Returns the places of the focused element and of all elements that contain it, from the inside out. */
+/**
+ * Returns the places of the focused element and of all elements that contain it, from the inside out. If an update
+ * removes some of these elements, their previous siblings still show where they were.
+ */
 const placesAround = (focused: Element, page: Element) => {
   const places: FormerPlace[] = []
   for (let element = focused; element !== page; element = element.parentElement as Element) {
@@ -147,18 +153,23 @@ const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) =>
 }
 
 /**
- * Returns the element to which the focus moves after the focused element was removed: the next one, or the previous one
- * if the removed element was the last. If there is neither, looks next to the elements that contained it.
+ * Returns the readable element before a removed element, such as the row above the last row of a list. Returns
+ * undefined if the element is still there, because then other elements can still follow further down the page.
+ */
+const findPreviousIfRemoved = ({ element, previousSiblings }: FormerPlace) => {
+  const wasRemoved = !canTakeFocus(element)
+  return wasRemoved ? previousSiblings.find(isReadable) : undefined
+}
+
+/**
+ * Returns the element to which the focus moves after the focused element was removed: the next element, or else the
+ * previous one. If there is neither, looks in the same way around the element that contained the removed one, and so
+ * on.
  */
 const findReplacement = (places: FormerPlace[]) => {
   for (const place of places) {
-    const next = findNextReadable(place)
-    if (next) return next
-    // If this element is still there, it only contained the removed one. Don't go back to the elements before it,
-    // because others may follow after the elements around it.
-    const isStillThere = canTakeFocus(place.element)
-    const previous = isStillThere ? undefined : place.previousSiblings.find(isReadable)
-    if (previous) return previous
+    const replacement = findNextReadable(place) ?? findPreviousIfRemoved(place)
+    if (replacement) return replacement
   }
   return undefined
 }
@@ -166,19 +177,20 @@ const findReplacement = (places: FormerPlace[]) => {
 /** Moves the focus to the element that has taken the place of the removed one, or else to the heading. */
 const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
   const heading = findHeading(page)
-  // The title of the window is still the heading from before the update. A new heading means that the page shows
-  // something else, so nothing has taken the place of the removed element.
-  const hasSameHeading = heading?.textContent?.trim() === document.title
+  // The title of the window is updated later, so it is still the previous heading.
+  const previousHeading = document.title
+  // With a new heading, the page shows something else, so no element has taken the place of the removed one.
+  const hasSameHeading = heading?.textContent?.trim() === previousHeading
   const replacement = hasSameHeading ? findReplacement(formerPlaces) : undefined
   const target = replacement ?? heading ?? page
-  // If the header of the page is next, only its heading gets the focus. Screen readers would read its buttons, too.
+  // If the target is the header of the page, only move to its heading. Screen readers would read its buttons, too.
   const headingInTarget = target.querySelector('h1')
   moveFocus((headingInTarget ?? target) as HTMLElement)
 }
 
 /**
- * Draws a page. If this removes the focused element, moves the focus to the next element. Otherwise, keyboard and screen
- * reader users would have to start at the top of the page again. Also updates the title of the window.
+ * Draws a page. If this removes the focused element, moves the focus to the next element. Otherwise, keyboard and
+ * screen reader users would have to start at the top of the page again. Also updates the title of the window.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
@@ -187,5 +199,5 @@ export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   draw()
   const isFocusLost = focused && formerPlaces.length > 0 && !canTakeFocus(focused)
   if (isFocusLost) replaceFocus(page, formerPlaces)
-  handleHeading(page)
+  updateTitleAndInitialFocus(page)
 }

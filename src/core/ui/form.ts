@@ -18,13 +18,6 @@ const noteId = (id: string) => `${id}_note`
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
-/**
- * Returns a value for lit-html to set on an element. If the screen controls the element, the element always displays
- * this value. Otherwise, lit-html only sets the value when it differs from the one at the last render, so the element
- * keeps what the user has selected.
- */
-const controlledOrInitial = (value: boolean, isControlled: boolean) => (isControlled ? live(value) : value)
-
 // ---- Text fields ----
 
 export interface FieldOptions {
@@ -95,16 +88,17 @@ const valueKeepingCaret = directive(
 let composingInput: HTMLInputElement | undefined
 
 /**
- * Returns what lit-html sets as the text of a field: the text from the screen, or `noChange` to keep what the user is
- * typing.
+ * Whether the keyboard is composing a word in this field. Changing the text now would repeat the letters of the word.
  */
-const displayedValue = ({ id, value, onInput }: FieldOptions) => {
+const isComposingIn = (fieldId: string) => composingInput?.isConnected && composingInput.id === fieldId
+
+/** Returns what lit-html sets as the text of a field. */
+const valueForLitHtml = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
-  // This is only the initial text. lit-html doesn't set the same text again, so the element keeps what the user types.
+  // This is only the initial text. At later renders, lit-html doesn't set the same text again, so the field keeps what
+  // the user has typed.
   if (!isControlled) return value ?? ''
-  // Changing the text of a word that the keyboard is still composing would repeat its letters.
-  const isComposing = composingInput?.isConnected && composingInput.id === id
-  return isComposing ? noChange : valueKeepingCaret(value)
+  return isComposingIn(id) ? noChange : valueKeepingCaret(value)
 }
 
 /** Whether the user types a number into the field, such as an amount or a phone number. */
@@ -121,10 +115,12 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 /** Returns the element in which the user types. `describedBy` is the id of the hint or error below it. */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', inputmode, maxlength, disabled = false, readonly = false } = options
-  const value = displayedValue(options)
+  const value = valueForLitHtml(options)
   const placeholder = options.placeholder ?? nothing
   const invalid = options.error ? 'true' : nothing
+  // Also called at `compositionend`, because the screen can't correct a word while the keyboard is composing it.
   const onInput = inputListener(options)
+  // The `textarea` has the same attributes as the `input`, except those for special types of text, such as addresses.
   if (options.multiline)
     return html`<textarea id=${id} rows="4" dir=${dir} .value=${value} placeholder=${placeholder}
         maxlength=${maxlength ?? nothing} aria-invalid=${invalid} aria-describedby=${describedBy}
@@ -146,7 +142,7 @@ export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
   // Users can paste numbers with spaces and brackets, so the length of numbers isn't limited.
   const maxlength = isNumeric(options) ? undefined : options.maxlength
-  // Shows users who paste a long text that its end may be missing.
+  // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
   const isFull = maxlength && value.length >= maxlength
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
@@ -172,14 +168,18 @@ let isBrowsingOptions = false
 let postponedChange: Event | undefined
 
 /**
- * Handles the `change` event of a control with options. Calls `onChange` if the user has selected an option. If they are
- * only moving through the options with the keyboard, keeps the event for `applyPostponedChange`.
+ * Handles the `change` event of a control with options. Calls `onChange` if the user has selected an option. If they
+ * are only moving through the options with the keyboard, keeps the event for `applyPostponedChange`.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
-  postponedChange = isBrowsingOptions ? event : undefined
-  if (!isBrowsingOptions) return onChange()
-  // The elements around the control must not react yet, either.
-  event.stopPropagation()
+  if (isBrowsingOptions) {
+    postponedChange = event
+    // The elements around the control must not react yet, either.
+    event.stopPropagation()
+    return
+  }
+  postponedChange = undefined
+  onChange()
 }
 
 /** Called when the user has decided. Sends the postponed event again, so that `changeWhenDecided` calls `onChange`. */
@@ -195,22 +195,32 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Called at the `keydown` and `keypress` events of a control with options. If the key only moves through the options,
- * postpones the `change` event that it causes. If the key decides for the current option, applies the postponed change.
+ * Postpones the `change` event of the key that the user is pressing. The browser sends this event before the timer
+ * runs. Later `change` events, such as those of taps, aren't postponed.
  */
-const onOptionKey = (event: KeyboardEvent) => {
-  isBrowsingOptions = !isDecidingKey(event)
-  // Applied now, so that Tab can move to a field that the change adds.
-  if (!isBrowsingOptions) return applyPostponedChange()
-  // The `change` event follows before this timer runs: after `keydown` for arrow keys, and after `keypress` for letters.
-  // Later `change` events, such as those of taps, aren't postponed.
+const postponeChangeOfKey = () => {
+  isBrowsingOptions = true
   setTimeout(() => {
     isBrowsingOptions = false
   })
 }
 
+/**
+ * Called when the user presses a key in a control with options. Postpones the change if the key only moves through the
+ * options. Lists also call this at `keypress`, because letters only select an option after that event.
+ */
+const postponeOrApplyChange = (event: KeyboardEvent) => {
+  if (!isDecidingKey(event)) {
+    postponeChangeOfKey()
+    return
+  }
+  isBrowsingOptions = false
+  // Applied now, so that Tab can move to a field that the change adds.
+  applyPostponedChange()
+}
+
 /** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
-const onOptionsLeft = ({ currentTarget, relatedTarget }: FocusEvent) => {
+const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPostponedChange()
 }
@@ -247,7 +257,11 @@ export const select = ({
 }: SelectOptions): TemplateResult => {
   // Without `onChange`, or without a value, the screen only sets the initial selection.
   const isControlled = onChange !== undefined && value !== undefined
-  const isSelected = (option: string) => controlledOrInitial(option === (value ?? ''), isControlled)
+  const isSelected = (option: string) => {
+    const isCurrent = option === (value ?? '')
+    // With `live`, lit-html also selects the option again if the user has selected another one since the last render.
+    return isControlled ? live(isCurrent) : isCurrent
+  }
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => onChange?.((event.target as HTMLSelectElement).value))
   return html`
@@ -256,7 +270,7 @@ export const select = ({
       <div class="field_box">
         ${iconName && icon(iconName)}
         <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
-          @keydown=${onOptionKey} @keypress=${onOptionKey} @focusout=${onOptionsLeft} @change=${handleChange}>
+          @keydown=${postponeOrApplyChange} @keypress=${postponeOrApplyChange} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
           ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${isSelected('')}>${placeholder}</option>`}
           ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${isSelected(option.value)}>${option.label}</option>`)}
         </select>
@@ -289,7 +303,7 @@ export const segmentedControl = <Value extends string>({
   // Radio buttons with the same name belong together: the browser lets the user select only one of them.
   const groupName = id ?? options.map(option => option.value).join()
   return html`
-    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${onOptionKey} @focusout=${onOptionsLeft}>
+    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${postponeOrApplyChange} @focusout=${applyChangeWhenLeaving}>
       ${options.map(
         option => html`
           <label>
@@ -321,18 +335,24 @@ interface CheckboxOptions {
 
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
+/** Called before a change on the screen. If the change adds a field, scrolls to this field in the next frame. */
+const scrollToFieldAddedNext = () => {
+  const fieldsBefore = visibleFields()
+  requestAnimationFrame(() => {
+    const addedField = visibleFields().find(field => !fieldsBefore.includes(field))
+    scrollToExpandedElement(addedField)
+  })
+}
+
 /** Returns the input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
-  const handleChange = ({ target, isTrusted }: Event) => {
-    const fieldsBefore = visibleFields()
-    const scrollToNewField = () => scrollToExpandedElement(visibleFields().find(field => !fieldsBefore.includes(field)))
+  const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
     // Don't scroll when the app restores unsaved input: the notice that says so is at the top of the screen.
-    const isFromUser = isTrusted
-    if (isFromUser) requestAnimationFrame(scrollToNewField)
+    if (isFromUser) scrollToFieldAddedNext()
     onChange?.((target as HTMLInputElement).checked)
   }
-  // Without `onChange`, `checked` is only the initial state.
-  const checkedState = controlledOrInitial(checked, onChange !== undefined)
+  // With `live`, the input always displays `checked`. Without `onChange`, this is only the initial state.
+  const checkedState = onChange ? live(checked) : checked
   return html`
     <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
       @change=${handleChange}>`
@@ -365,15 +385,19 @@ interface CodeInputOptions {
   label?: string
 }
 
-/** Shows the digits of the input in the boxes, and marks the box for the next digit. */
+/**
+ * Shows the digits of the input in the boxes. Marks the box for the next digit, or the last box if the code is
+ * complete.
+ */
 const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
   const code = extractDigits(input.value)
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
+  const markedIndex = Math.min(code.length, boxes.length - 1)
   boxes.forEach((box, index) => {
     const digit = code[index] ?? ''
     box.textContent = secret ? '' : digit
     box.classList.toggle('dotted', secret && digit !== '')
-    box.classList.toggle('next', index === Math.min(code.length, boxes.length - 1))
+    box.classList.toggle('next', index === markedIndex)
   })
 }
 

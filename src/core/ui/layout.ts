@@ -5,7 +5,7 @@ import { textOrVide } from '../wire/codec'
 import { badge, withLtrNumbers } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
-import { runAfterPressEffect } from './pressEffect'
+import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 
 /** Like `withLtrNumbers`, but also accepts a template, which stays as it is. */
@@ -119,7 +119,7 @@ export const tile = ({
   unavailable = false,
 }: TileOptions): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${runAfterPressEffect(onTap)}>
+    @click=${tapHandlerWithPressEffect(onTap)}>
     <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
     <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}

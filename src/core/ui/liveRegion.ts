@@ -6,7 +6,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let lastReadText = ''
 
 /** Call this when the focus moves to a text. Screen readers then read the text, so it isn't announced a second time. */
-export const preventRepeatedAnnouncement = (text: string): void => {
+export const rememberReadText = (text: string): void => {
   lastReadText = text
   setTimeout(() => {
     lastReadText = ''
@@ -39,28 +39,29 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
-  // Screen readers may have read the text as a part of a longer one, for example of the element with the focus.
+  // The text can also be a part of what was read, for example of the element with the focus.
   const wasJustRead = lastReadText.includes(text)
   const isOutdated = options.isStillTrue?.() === false
   if (!liveRegion || wasJustRead || isOutdated) return
   const dialog = page.querySelector('dialog')
   if (dialog) {
-    // Screen readers ignore everything outside an open dialog.
+    // Screen readers ignore everything outside an open dialog, so try again when it closes.
     dialog.addEventListener('close', () => announce(text, options))
     return
   }
-  preventRepeatedAnnouncement(text)
+  rememberReadText(text)
   addToLiveRegion(liveRegion, text)
 }
 
-/** Makes screen readers read a text, unless they have just read it. */
+/** Makes screen readers read a text. `announceNow` skips the text if they have just read it. */
 export const announce = (text: string, options: AnnounceOptions = {}): void => {
   const { delayMs = defaultDelayMs(text) } = options
   if (delayMs) {
     setTimeout(announceNow, delayMs, text, options)
     return
   }
-  // Unlike a timer, a microtask still runs if the screen closes now.
+  // Wait until the calling code has ended: it may still redraw the screen and move the focus, which would interrupt the
+  // announcement. Unlike a timer, a microtask still runs if the screen closes now.
   queueMicrotask(() => announceNow(text, options))
 }
 
@@ -87,17 +88,19 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers read
- * the text with the field. If the focus has just moved to another field with an error, the user corrects that field
- * first, and hears the other errors when the focus gets there.
+ * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers
+ * read the text with the field. If the focus has just moved to another field with an error, the user corrects that
+ * field first, and hears the other errors when the focus gets there.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
-  const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
-  const isErrorOfOtherField = focusedField.ariaInvalid === 'true' && note.matches('.field_error')
-  return !isReadWithField && !isErrorOfOtherField
+  const isNoteOfFocusedField = focusedField.getAttribute('aria-describedby') === note.id
+  if (isNoteOfFocusedField) return false
+  const mustCorrectFocusedField = focusedField.ariaInvalid === 'true'
+  const isError = note.matches('.field_error')
+  return !(mustCorrectFocusedField && isError)
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */

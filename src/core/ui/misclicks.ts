@@ -26,10 +26,10 @@ const misclickGuardMs = 600
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
 /**
- * The buttons and links that were on the screen after its last change. Undefined while the user scrolls, because the
- * controls then move with the screen.
+ * The buttons and links that were on the screen after its last change. When the user scrolls, this becomes `scrolling`
+ * until the controls are measured again.
  */
-let lastControls: MeasuredControl[] | undefined = []
+let lastControls: MeasuredControl[] | 'scrolling' = []
 
 // ---- Measuring the controls ----
 
@@ -57,6 +57,8 @@ const isOnScreen = ({ centre, height }: MeasuredControl) =>
 
 /** Returns the place, size and label of each button and link on the screen. */
 const measureControls = (): MeasuredControl[] => {
+  // A new screen slides in from the side. `measure` subtracts this offset, to get the places where the controls will be
+  // afterwards.
   const slideOffset = currentSlideOffset()
   return (
     [...document.querySelectorAll('button:enabled, a')]
@@ -116,28 +118,28 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
 /**
+ * Whether a control is the same as before a change on the screen. With a new label, it counts as another control,
+ * because a tap may now do something else.
+ */
+const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
+  control.element === previous.element && control.label === previous.label
+
+/**
  * True if the user may tap this control by mistake, because it has just appeared or taken the place of another control.
  * `previousControls` are the controls that were on the screen before the change.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  /** Where the user would tap the control: in the same place as last time if the control is there, or in its centre. */
-  const likelyTap = isUnderFinger ? lastTap : control.centre
-  const controlsThereBefore = previousControls.filter(previous => isInside(previous, likelyTap))
-
-  // Users who tap a control that hasn't changed mean this control. With a new label, it counts as another control,
-  // because a tap may now do something else.
-  const wasThereBefore = controlsThereBefore.some(
-    ({ element, label }) => element === control.element && label === control.label,
-  )
+  // If the control is where the user has last tapped, they may tap there again. Otherwise, they would tap its centre.
+  const expectedTap = isUnderFinger ? lastTap : control.centre
+  const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
+  const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
   if (wasThereBefore) return false
 
-  // The user may tap the same place again.
-  if (isUnderFinger) return true
+  const hasReplacedAnother = previousControlsThere.length > 0
   // Dialogs open unexpectedly, and over everything else.
-  if (control.element.closest('dialog')) return true
-  const hasReplacedAnother = controlsThereBefore.length > 0
-  return hasReplacedAnother
+  const isInDialog = control.element.closest('dialog') !== null
+  return isUnderFinger || hasReplacedAnother || isInDialog
 }
 
 /**
@@ -149,8 +151,7 @@ const blockMovedControls = () => {
   const controls = measureControls()
   lastControls = controls
   // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
-  const isScrolling = previousControls === undefined
-  if (isScrolling) return
+  if (previousControls === 'scrolling') return
   const lastTap = readLastTap()
   for (const control of controls) {
     if (control.element.matches(harmlessControls)) continue
@@ -204,12 +205,12 @@ const onClick = (event: MouseEvent) => {
   saveLastTap(tappedPoint)
 }
 
-/** Forgets where the controls are while the user scrolls, and measures them again afterwards. */
+/** Makes sure that controls aren't blocked because they have moved while the user was scrolling. */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
-    lastControls = undefined
-    // WebViews before 114 have no `scrollend` event. There, scrolling has ended if no further `scroll` event follows.
+    lastControls = 'scrolling'
+    // WebViews before 114 have no `scrollend` event, so also measure the controls when no `scroll` event follows.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(rememberControls, 100)
   }
@@ -223,7 +224,7 @@ const observeScrolling = () => {
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
-  // Users who type have their finger on the keyboard, no longer on the last tap.
+  // Controls that appear under the finger are blocked. After a key press, the finger is no longer at the last tap.
   window.addEventListener('keydown', () => {
     session.lastTap = ''
   })

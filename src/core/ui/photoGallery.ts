@@ -26,17 +26,10 @@ interface PhotoGalleryOptions {
 }
 
 /**
- * Called for each slide while the user swipes. If the slide contains a video, displays it when the slide is current, and
- * stops it when the user leaves the slide.
+ * Stops a video. This is only possible by removing its player, so replaces the player by a copy. The copy is hidden, so
+ * it only loads when the user comes back.
  */
-const updateVideo = (slide: Element | undefined, wasCurrent: boolean, isCurrent: boolean) => {
-  const video = slide?.querySelector('iframe')
-  // With `data-first`, the style sheet displays the video, and the shell opens no advertisement.
-  video?.toggleAttribute('data-first', isCurrent)
-  const hasLeftSlide = wasCurrent && !isCurrent
-  // A video only stops when its player is removed. The copy is hidden, so it only loads when the user comes back.
-  if (hasLeftSlide) video?.replaceWith(video.cloneNode())
-}
+const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
 /** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
 const onSwipe = ({ currentTarget }: Event) => {
@@ -45,9 +38,12 @@ const onSwipe = ({ currentTarget }: Event) => {
   const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
-    const wasCurrent = thumbnail.ariaCurrent === 'true'
+    const hasLeftSlide = thumbnail.ariaCurrent === 'true' && !isCurrent
     // Each slide has the same index as its thumbnail.
-    updateVideo(strip.children[index], wasCurrent, isCurrent)
+    const video = strip.children[index]?.querySelector('iframe')
+    // With this attribute, the style sheet displays the video, and the shell opens no advertisement.
+    video?.toggleAttribute('data-first', isCurrent)
+    if (video && hasLeftSlide) stopVideo(video)
     thumbnail.ariaCurrent = String(isCurrent)
   })
 }
@@ -60,8 +56,8 @@ const showSlide = (index: number) => (event: Event) => {
 }
 
 /**
- * Returns the small pictures below the photos. Tapping a thumbnail scrolls to its slide. The first one is marked as
- * current until the user swipes.
+ * Returns a small picture for each slide. Tapping it scrolls to the slide. At first, the first slide is current. When
+ * the user swipes, `onSwipe` marks another thumbnail.
  */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
@@ -72,6 +68,20 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
         </button>`,
     )}
   </div>`
+
+interface PhotoSlideOptions {
+  address: string
+  name: string
+  isFirst: boolean
+  onTap: () => void
+}
+
+/** Returns a slide with a photo. */
+const photoSlide = ({ address, name, isFirst, onTap }: PhotoSlideOptions) => html`
+  <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
+    <img src=${address} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
+    <span class="photos_enlarge">${icon('zoom', 20)}</span>
+  </button>`
 
 /**
  * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. If there are several slides,
@@ -85,20 +95,22 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
   const photoName = (index: number) =>
     addresses.length > 1 ? `${name}, ${partOfTotalText(index + 1, addresses.length)}` : name
   const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
-  // Without photos, the video is visible at once. The shell then opens no advertisement, because of `data-first`.
+  const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
+  // Without photos, the user sees the video at once. `data-first` keeps the shell from opening an advertisement then.
   const beginsWithExtraSlide = addresses.length === 0
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
-        ${addresses.map(
-          (address, index) => html`
-            <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${photoName(index)}" @click=${() => enlarge(address, name)}>
-              <img src=${address} alt=${photoName(index)} loading=${index ? 'lazy' : 'eager'}>
-              <span class="photos_enlarge">${icon('zoom', 20)}</span>
-            </button>`,
+        ${addresses.map((address, index) =>
+          photoSlide({
+            address,
+            name: photoName(index),
+            isFirst: index === 0,
+            onTap: () => enlarge(address, name),
+          }),
         )}
         ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${beginsWithExtraSlide}>${content}</div>`)}
-        ${thumbnails.length ? nothing : html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`}
+        ${thumbnails.length ? nothing : placeholder}
       </div>
       ${thumbnails.length > 1 ? thumbnailBar(thumbnails) : nothing}
     </div>`

@@ -70,21 +70,21 @@ const createPopup = (kind: string): HTMLDialogElement | undefined => {
 interface MessageOptions {
   /** Whether any tap or key closes the popup. Otherwise it stays until the app opens the next screen. */
   closesOnTap?: boolean
-  /** The document in which the popup opens. By default, that of the current screen. */
-  page?: Document
+  /** The document that the popup covers. By default, that of the current screen. */
+  documentToCover?: Document
 }
 
 /**
  * Opens a popup with a text. By default, it stays until the app opens the next screen. The popup's id decides what is
  * above the text:
  * - `tmp1`: the title "Warning".
- * - `tmp3`: the title "Change in settings". The shell's header uses the id `tmp3_parent` for the same popup.
+ * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
  * - `tmp4`: a picture that stands for missing information.
  */
 export const showMessage = (
   popupId: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
   text: string,
-  { closesOnTap = false, page }: MessageOptions = {},
+  { closesOnTap = false, documentToCover }: MessageOptions = {},
 ): void => {
   const popup = createPopup(popupId) as HTMLDialogElement
   const message = popup.querySelector('#tmp_txt_1')
@@ -96,7 +96,7 @@ export const showMessage = (
     // Only the next screen replaces this popup. Without this line, the back key would close it.
     popup.oncancel = event => event.preventDefault()
   }
-  openDialog(popup, page)
+  openDialog(popup, documentToCover)
 }
 
 /**

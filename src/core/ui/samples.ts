@@ -100,7 +100,7 @@ const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, s
   }
   // An advertisement hides its buttons until its countdown is over. The samples have no countdown, so show them now.
   for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
-  popup.addEventListener('click', () => popup.close())
+  popup.onclick = () => popup.close()
 }
 
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const

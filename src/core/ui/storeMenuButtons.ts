@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { runAfterPressEffect } from './pressEffect'
+import { tapHandlerWithPressEffect } from './pressEffect'
 
 export interface StoreButton {
   id: string
@@ -35,7 +35,7 @@ export const onlineStoreMenuButtons = (buttons: StoreButton[]): TemplateResult =
       button => html`
         <div id=${button.wrapperId ?? nothing} ?hidden=${button.hidden ?? false}>
           <button type="button" id=${button.id} class="buton_image2 ${button.active ? 'buton_image2Active' : ''}"
-            aria-current=${button.active ? 'page' : nothing} @click=${runAfterPressEffect(button.onTap)}>
+            aria-current=${button.active ? 'page' : nothing} @click=${tapHandlerWithPressEffect(button.onTap)}>
             ${icon(button.icon)} <span class="unseen">${button.label}</span>
             ${buttonBadge(button)}
           </button>

@@ -1,10 +1,20 @@
 // Signing in to accounts, creating them, and joining them as staff or as a patient.
 
-import { type Codec, type Decoded, list, optional, rawText, separatedFields, text, textOrVide } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optional,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+} from './codec'
 import { accountAccess, accountSummary } from './enteredAccount'
 import { reads, signsIn, writesOnce } from './verb'
 
-const userAccess = separatedFields(
+const userAccess = separatedTexts(
   '<_>',
   'link',
   'account',
@@ -27,7 +37,7 @@ const accountRow: Codec<AccountRow> = {
 // ---- The settings for accounts, which each sign-in returns ----
 
 /** `state` is "y" if users create accounts with a form. The other fields are "2" if the form contains them. */
-export const accountFormConfigCodec = separatedFields(
+export const accountFormConfigCodec = separatedTexts(
   '<_>',
   'state',
   'iconavatar',
@@ -45,9 +55,9 @@ export const accountFormConfigCodec = separatedFields(
 /**
  * The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class.
  */
-export const accountClassListCodec = list('<@@>', separatedFields(',', 'id', 'label', 'shown'))
+export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
 
-export const newAccountConfigCodec = separatedFields(
+export const newAccountConfigCodec = separatedTexts(
   '<_>',
   'AficheCatigory',
   'CompteGeneralcatAutoInscription',
@@ -111,13 +121,13 @@ export const CompteUser_Login = signsIn(
     ADDAdminUser: text,
     /** "1" if the phone has to send its position. */
     position: text,
-    upload: separatedFields(',', 'name', 'address', 'folder', 'state'),
+    upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
     summary: rawText,
   },
   {
     plainFields: {
-      VD: optional(separatedFields(',', 'key', 'label')),
+      VD: optional(separatedTexts(',', 'key', 'label')),
       dataconfigration_listinfocomptegeneral: {
         read: text => configuration.read(text === 'VIDE' ? 'vide' : text),
         write: configuration.write,
@@ -137,7 +147,7 @@ export const CompteUser_SelectCOPMTEGENERAL = signsIn(
   {},
 )
 
-const accountDescription = separatedFields(
+const accountDescription = separatedTexts(
   '<@@>',
   'name',
   'kind',
@@ -166,7 +176,7 @@ export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
-  { account: separatedFields('<_>', 'id', 'ActiveCompte', 'token') },
+  { account: separatedTexts('<_>', 'id', 'ActiveCompte', 'token') },
 )
 
 export const patientInvitationCodes = {

@@ -9,6 +9,7 @@ import {
   pageOfLongList,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   uriEncodedText,
   writeOutcome,
@@ -26,7 +27,7 @@ export const everywhere = 'ALL'
  * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can
  * extend that time.
  */
-export const adsConfigCodec = separatedFields('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
+export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
  * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of
@@ -58,7 +59,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
 }
 
 /** Whether the section or the user is blocked ("n" for no), and the number of the user's own ads in each state. */
-export const adListSummaryCodec = separatedFields('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
+export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
 /** In the user's own ads, the city has its key and its label, because the user can change it. */
 const ownCity: Codec<{ key: string; label: string }> = {
@@ -85,7 +86,7 @@ const commonFields = <City extends Codec<unknown>>(city: City) => ({
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
-  /** The price of a second-hand ad, or the style of a job ad's card. */
+  /** The servers use this field for two things: the price of a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -105,14 +106,14 @@ const ownAd = withRefusedFlag(
 )
 
 /** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is a key. */
-const adText = separatedFields('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
+const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
 /** What the first screen for a new job ad passes to the second one, which shows a preview of the ad. */
-export const firstStepCodec = separatedFields('<@>', 'title', 'style', 'city')
+export const firstStepCodec = separatedTexts('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }

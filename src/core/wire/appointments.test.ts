@@ -5,8 +5,8 @@ import { decodeResponse, encodeRequestValues } from './verb'
 const session = { token: 't', language: 'fr', installCode: 'i' }
 
 test('encodes the request that links a practice to an appointment account', () => {
-  const choose = (...[chosen = '', name = '', kind = '', city = '', more]: string[]) =>
-    encodeRequestValues(RENDEZVOUS_selectcompte, { account: '2', chosen, name, kind, city, more }, session)
+  const choose = (...[serviceAccountId = '', name = '', kind = '', city = '', more]: string[]) =>
+    encodeRequestValues(RENDEZVOUS_selectcompte, { practiceId: '2', serviceAccountId, name, kind, city, more }, session)
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
   // An existing account needs one more field than a new one.
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
@@ -25,8 +25,8 @@ test('parses which time slots of a day are free, booked or awaiting confirmation
   expect(day).toMatchObject({ s_period: undefined, s_list: [], m_period: 'Après-midi' })
   expect(day.m_list).toEqual([
     { time: '14:00' },
-    { time: '14:30', booking: { at: 0, confirmed: true } },
-    { time: '15:00', booking: { at: 0, confirmed: false } },
+    { time: '14:30', booking: { index: 0, isConfirmed: true } },
+    { time: '15:00', booking: { index: 0, isConfirmed: false } },
     { time: 'broken' },
   ])
   expect(day.Lw_list).toEqual([{ id: '6', name: 'Nadia', phone: '0662', reason: 'Carie' }])

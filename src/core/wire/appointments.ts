@@ -1,6 +1,17 @@
 // The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
 // servers send lists and texts unencrypted, in the member `infodata`.
-import { type Codec, type Decoded, list, optional, optionalText, rawText, separatedFields, text, yesNo } from './codec'
+import {
+  type Codec,
+  type Decoded,
+  list,
+  optional,
+  optionalText,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  yesNo,
+} from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
 /** A text in a list whose separator is "@", so any "@" in the text is replaced. */
@@ -33,10 +44,10 @@ export const RENDEZVOUS = reads(
   'RENDEZVOUS',
   { ...accountAndLanguage, name: text },
   {
-    counts: separatedFields('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
+    counts: separatedTexts('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
     account: text,
   },
-  plain(list('<__>', separatedFields('<_>', 'id', 'name', 'city', 'district'))),
+  plain(list('<__>', separatedTexts('<_>', 'id', 'name', 'city', 'district'))),
 )
 
 export const linkAccountCodes = {
@@ -45,15 +56,15 @@ export const linkAccountCodes = {
 } as const
 
 /**
- * `chosen` is the id of an existing account, with "vide" in the fields after it, or "new" with the data for a new
- * account.
+ * `serviceAccountId` is the id of an existing account at the appointment service, with "vide" in the fields after it.
+ * For a new account, it is "new", followed by the account's data.
  */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
   {
-    account: text,
-    chosen: text,
+    practiceId: text,
+    serviceAccountId: text,
     name: text,
     kind: text,
     city: text,
@@ -68,17 +79,17 @@ export const RENDEZVOUS_selectcompte = writesOnce(
 export interface Slot {
   time: string
   /** The index of the booking in the day's list of confirmed or unconfirmed bookings. */
-  booking?: { at: number; confirmed: boolean }
+  booking?: { index: number; isConfirmed: boolean }
 }
 
 const slot: Codec<Slot> = {
   read: entry => {
     const [time = '', state = 'free'] = entry.split(',')
     if (state === 'free') return { time }
-    const [at, flag] = state.split('@')
-    return { time, booking: { at: Number(at), confirmed: flag === 'y' } }
+    const [index, flag] = state.split('@')
+    return { time, booking: { index: Number(index), isConfirmed: flag === 'y' } }
   },
-  write: ({ time, booking }) => `${time},${booking ? `${booking.at}@${booking.confirmed ? 'y' : 'w'}` : 'free'}`,
+  write: ({ time, booking }) => `${time},${booking ? `${booking.index}@${booking.isConfirmed ? 'y' : 'w'}` : 'free'}`,
 }
 
 const period: Codec<string | undefined> = {
@@ -188,9 +199,9 @@ export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { ac
 // ---- The public profile ----
 
 /** The opening hours of half a day. Undefined if the practice is closed. */
-export type Half = { from: string; to: string } | undefined
+export type HalfDayHours = { from: string; to: string } | undefined
 
-const half: Codec<Half> = {
+const half: Codec<HalfDayHours> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
     return hours === 'off' || !to ? undefined : { from, to }
@@ -273,7 +284,7 @@ export const LIST_connecteddevices = reads(
   'LIST_connecteddevices',
   accountAndLanguage,
   {},
-  plain(list('<__>', separatedFields('<_>', 'id', 'date', 'user', 'ip'))),
+  plain(list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
 /** The address doesn't include "https://". */

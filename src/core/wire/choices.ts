@@ -1,5 +1,5 @@
 // The lists of languages, countries and cities. Each has a different word for an empty list.
-import { type Codec, list, rawText, separatedFields } from './codec'
+import { type Codec, list, rawText, separatedFields, separatedTexts } from './codec'
 
 /** The key is stored, and the label is displayed. */
 interface Choice {
@@ -7,7 +7,7 @@ interface Choice {
   label: string
 }
 
-const pair = separatedFields(',', 'key', 'label')
+const pair = separatedTexts(',', 'key', 'label')
 /** Some cities have only a key. */
 const city: Codec<Choice> = {
   read: text => {

@@ -60,36 +60,35 @@ export const textOrVide: Codec<string> = {
 /** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** An object whose fields are all texts. It's written as one text, and missing fields are read as ''. */
-export function separatedFields<Name extends string>(separator: string, ...names: Name[]): Codec<Record<Name, string>>
-/** An object with a codec for each field. */
-export function separatedFields<F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>>
 /**
- * Returns the codec for an object that is written as a text: its fields in this order, with a separator between them.
- * The fields are either names, if all values are texts, or an object with a codec for each name.
+ * Returns the codec for an object that is written as one text: the values of its fields, with a separator between them.
+ * `fields` contains a codec for each field, in the order of the text.
  */
-export function separatedFields(
-  separator: string,
-  firstNameOrFields: string | Fields,
-  ...otherNames: string[]
-): Codec<ValuesOf<Fields>> {
-  const fields =
-    typeof firstNameOrFields === 'string'
-      ? [firstNameOrFields, ...otherNames].map(name => [name, text] as const)
-      : Object.entries(firstNameOrFields)
+export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
+  const codecs = Object.entries(fields)
   return {
     read: joined => {
       const parts = joined.split(separator)
+      const values: Record<string, unknown> = {}
       // A loop without callbacks, for speed: the app reads hundreds of rows at once.
-      const values: ValuesOf<Fields> = {}
-      for (let index = 0; index < fields.length; index++) {
-        const [name, codec] = fields[index] as (typeof fields)[number]
+      for (let index = 0; index < codecs.length; index++) {
+        const [name, codec] = codecs[index] as (typeof codecs)[number]
         values[name] = codec.read(parts[index] ?? '')
       }
-      return values
+      return values as ValuesOf<F>
     },
-    write: values => fields.map(([name, codec]) => codec.write(values[name])).join(separator),
+    write: (values: Record<string, unknown>) =>
+      codecs.map(([name, codec]) => codec.write(values[name])).join(separator),
   }
+}
+
+/** Like `separatedFields`, for an object whose fields are all texts. Missing ones are read as ''. */
+export const separatedTexts = <Name extends string>(
+  separator: string,
+  ...names: Name[]
+): Codec<Record<Name, string>> => {
+  const fields: Fields = Object.fromEntries(names.map(name => [name, text]))
+  return separatedFields(separator, fields) as Codec<Record<Name, string>>
 }
 
 /** A list with this separator. An empty list is written as the word `emptyList`. */

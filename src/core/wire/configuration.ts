@@ -1,8 +1,8 @@
 // The configuration that the servers send for an account: which sections of the app it has, and their settings.
-import { rawText, separatedFields } from './codec'
+import { rawText, separatedFields, separatedTexts } from './codec'
 import { reads } from './verb'
 
-export const laboratoryConfigCodec = separatedFields(
+export const laboratoryConfigCodec = separatedTexts(
   '<_>',
   'Afiche',
   'BonneCommande',
@@ -11,7 +11,7 @@ export const laboratoryConfigCodec = separatedFields(
   'GuideSuivreetapesproduction',
 )
 
-export const storeConfigCodec = separatedFields(
+export const storeConfigCodec = separatedTexts(
   '<_>',
   'Afiche',
   'ListPromotion',
@@ -35,13 +35,13 @@ export const storeConfigCodec = separatedFields(
 )
 
 /** Three switches for loyalty points: for the whole feature (`Afiche`), for the store, and for laboratories. */
-export const loyaltyConfigCodec = separatedFields('<_>', 'Afiche', 'STORS', 'HOSTLAB')
+export const loyaltyConfigCodec = separatedTexts('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
 /** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */
-export const profileRequirements = separatedFields('<_>', 'perinom', 'name', 'datenaissance', 'sex')
+export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
 /** The contact details of a practice, for its patients. */
-export const practiceCard = separatedFields('@', 'name', 'phone1', 'phone2', 'address', 'site')
+export const practiceCard = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
 /** Each part is stored as it is received, and decoded where it is used. */
 export const homeConfiguration = separatedFields('<___>', {

@@ -1,5 +1,5 @@
 // The users of a phone: the list, the check of their PIN, and the registration.
-import { type Decoded, list, optionalText, separatedFields, text, textOrVide, yesNo } from './codec'
+import { type Decoded, list, optionalText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
 /** A phone number or e-mail address. `state` is "ON" if it is verified, otherwise "OFF". */
@@ -43,7 +43,7 @@ export const CompteUser_list = reads(
     ListCompte_Mail: users,
     BlackListIMIE: optionalText,
     /** The fields of the registration form: "2" for each required one. */
-    COMPTEUSERINFOPRINCIPE: separatedFields('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
+    COMPTEUSERINFOPRINCIPE: separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
   { tokens: 'installationEnd' },
 )
@@ -76,13 +76,13 @@ export const CompteUser_NewInscription = writesOnce(
     ...phoneWithPosition,
     perinom: text,
     name: text,
-    datenaissance: separatedFields('<@@>', 'day', 'month', 'year'),
+    datenaissance: separatedTexts('<@@>', 'day', 'month', 'year'),
     pin: text,
     platform: text,
     sex: text,
     city: text,
     district: text,
   },
-  { user: separatedFields('<_>', 'id', 'ActiveCompte') },
+  { user: separatedTexts('<_>', 'id', 'ActiveCompte') },
   { tokens: 'afterInstallation' },
 )

@@ -1,5 +1,5 @@
 // The platform's statistics and lists for its director.
-import { type Decoded, type Fields, list, optional, separatedFields } from './codec'
+import { type Decoded, type Fields, list, optional, separatedTexts } from './codec'
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
@@ -9,7 +9,7 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
 ) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
 
 /** The number of users, of accounts of each kind, and of requests that are waiting for the director. */
-export const countsCodec = separatedFields(
+export const countsCodec = separatedTexts(
   '<_>',
   'users',
   'fournisseur',
@@ -22,7 +22,7 @@ export const countsCodec = separatedFields(
   'ads',
 )
 
-export const userRow = separatedFields(
+export const userRow = separatedTexts(
   '<_>',
   'id',
   'state',
@@ -40,7 +40,7 @@ export const userRow = separatedFields(
   'age',
 )
 
-export const accountRow = separatedFields(
+export const accountRow = separatedTexts(
   '<_>',
   'id',
   'state',
@@ -63,7 +63,7 @@ export const accountRow = separatedFields(
 )
 
 /** An ad that is waiting for review. The city is a key, or "ALL". */
-export const waitingAdRow = separatedFields(
+export const waitingAdRow = separatedTexts(
   '<_>',
   'id',
   'date',
@@ -84,7 +84,7 @@ export const waitingAdRow = separatedFields(
 )
 
 /** A user who has used the app. `entered` is the time of the sign-in, `seen` that of the last request. */
-export const onlineRow = separatedFields(
+export const onlineRow = separatedTexts(
   '<_>',
   'user',
   'userName',

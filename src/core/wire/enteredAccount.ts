@@ -1,15 +1,15 @@
 // The formats in which the phone stores the current account. This file declares no verbs, because every screen loads
 // it.
-import { list, separatedFields } from './codec'
+import { list, separatedTexts } from './codec'
 
 /** The account's id, and the user's role in it: "admin" or "user". Both are "vide" if the user is in no account. */
-export const accountAccess = separatedFields('<_>', 'account', 'role')
+export const accountAccess = separatedTexts('<_>', 'account', 'role')
 
 /** What the app shows of an account. After the user has created one, it has only the first three fields. */
-export const accountSummary = separatedFields('<_>', 'id', 'name', 'kind', 'icon', 'logo')
+export const accountSummary = separatedTexts('<_>', 'id', 'name', 'kind', 'icon', 'logo')
 
 /** The kinds of accounts with their labels. `shown` is "n" if users can't create accounts of this kind. */
-export const accountKindListCodec = list('<@@>', separatedFields(',', 'kind', 'label', 'shown', 'class'))
+export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'label', 'shown', 'class'))
 
 /** The state of an account or a user: the values of `ActiveCompte`. */
 export const activation = { pending: '0', active: '1', closed: '2' } as const

@@ -14,21 +14,19 @@ const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair 
 const keyLength = 32
 const vectorLength = 16
 
-/**
- * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. Each MD5 hash adds 16
- * bytes, and also hashes the previous one.
- */
+/** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
   const derivedBytes: number[] = []
   let previousHash: Uint8Array = new Uint8Array()
+  // An MD5 hash is too short, so join several. Each one is the hash of the previous one and the secret.
   while (derivedBytes.length < keyLength + vectorLength) {
     previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
     derivedBytes.push(...previousHash)
   }
   return {
     key: Uint8Array.from(derivedBytes.slice(0, keyLength)),
-    iv: Uint8Array.from(derivedBytes.slice(keyLength)),
+    iv: Uint8Array.from(derivedBytes.slice(keyLength, keyLength + vectorLength)),
   }
 }
 

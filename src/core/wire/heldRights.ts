@@ -9,10 +9,15 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
   return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 
+/** The subscription is a part of the laboratories' section. To enter this part, staff need a right of its own. */
+const isPartOfSubscription = (mainRight: string) => mainRight.startsWith('spoplaboAbonn_Menu')
+
+/** Whether a right only matters on the screen with the details of an order. To see this screen, staff need another right. */
+const isForOrderDetails = (detail: string) => detail.startsWith('spoplaboAbonn_fiche')
+
 /**
  * Returns the right that a staff member also needs to use this right. Usually, a detail needs its main right, and a main
- * right needs the right to enter the section. Some rights of the subscription need others. Returns undefined for the
- * right to enter a section, which needs no other.
+ * right needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   // The layout lists the rights of each section: [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']].
@@ -20,16 +25,8 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
   const sectionRight = section[0]?.[0]
   const mainRight = section.find(names => names.includes(right))?.[0]
   if (right === sectionRight) return undefined
-
-  const isDetail = right !== mainRight
-  if (isDetail) {
-    // These rights only matter on the screen with the details of an order, which needs a right of its own.
-    const isInOrderDetails = right.startsWith('spoplaboAbonn_fiche')
-    return isInOrderDetails ? subscriptionRights.seeOrderDetails : mainRight
-  }
-  // The subscription is a part of the laboratories' section, with a right of its own to enter it.
-  const isInSubscription = right.startsWith('spoplaboAbonn_Menu')
-  return isInSubscription ? subscriptionRights.enter : sectionRight
+  if (right === mainRight) return isPartOfSubscription(right) ? subscriptionRights.enter : sectionRight
+  return isForOrderDetails(right) ? subscriptionRights.seeOrderDetails : mainRight
 }
 
 /**
@@ -39,10 +36,12 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   /** Whether the member has this right and all rights on which it depends. */
-  const isEffective = (right: string | undefined): boolean =>
-    right === undefined || (heldRights.has(right) && isEffective(parentAccessRight(layout, right)))
+  const isEffective = (right: string): boolean => {
+    const parentRight = parentAccessRight(layout, right)
+    return heldRights.has(right) && (parentRight === undefined || isEffective(parentRight))
+  }
   /** Writes a right and its details, for example "y-1-0". */
-  const encodeRight = ([right, ...details]: readonly string[]) => {
+  const encodeRight = ([right = '', ...details]: readonly string[]) => {
     const detailFlags = details.map(detail => (isEffective(detail) ? '1' : '0'))
     return [isEffective(right) ? 'y' : 'n', ...detailFlags].join('-')
   }

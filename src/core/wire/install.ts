@@ -1,13 +1,22 @@
 // The verbs of the installation: countries and languages, the country's servers, and the verification of the phone
 // number, the e-mail address and the phone.
-import { optionalText, rawText, separatedFields, text, textOrVide, uriEncodedText, yesNo } from './codec'
+import {
+  optionalText,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+  uriEncodedText,
+  yesNo,
+} from './codec'
 import { reads, sendsCode } from './verb'
 
 /** The account with which users can try the app as a guest. */
 export const guestRecord = separatedFields('@_@', {
   offered: text,
   automatic: yesNo,
-  account: separatedFields(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
+  account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
 /** Some fields are stored or compared in their encoded form, so they are decoded where they are used. */
@@ -17,7 +26,7 @@ export const InstallDivor_list = reads(
   { device: text, platform: text, position: textOrVide },
   {
     STOPINSTALL: rawText,
-    CODINSTALLVERSIONID: separatedFields('@_@', 'id', 'version'),
+    CODINSTALLVERSIONID: separatedTexts('@_@', 'id', 'version'),
     GENERALLANGE: rawText,
     GENERALPAYVILLE: rawText,
     GENERALPAYVILLEDIFOO: rawText,
@@ -125,7 +134,7 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
 )
 
 /** When the QR code was created, and after how many seconds the app has to request a new one. */
-export const qrTimeCodec = separatedFields('<@@>', 'made', 'refresh')
+export const qrTimeCodec = separatedTexts('<@@>', 'made', 'refresh')
 
 /** The state of the QR code. The installation continues when an advisor of the platform has activated it. */
 export const installQrCodes = {

@@ -51,8 +51,8 @@ const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, publish it or delete it. The properties have the names that the
- * servers use, after `namePrefix`. `RD3` stands for requests that are sent with the user's session.
+ * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and begin
+ * with `namePrefix`. After its name, each request lists the fields that the app sends, and then those of the response.
  */
 export const defineItemRequests = (namePrefix: string) => ({
   /** Fetches the addresses of the item's photos. */

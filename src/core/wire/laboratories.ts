@@ -7,6 +7,7 @@ import {
   optionalText,
   pageOfLongList,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   writeOutcome,
@@ -34,9 +35,9 @@ export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
 /** The default laboratory of a city. `plan` is "y" if its plan is active. */
-export const cityLaboratoryCodec = separatedFields('@', 'id', 'name', 'plan', 'code', 'server')
+export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
 
-export const catalogueClassesCodec = list('<__>', separatedFields('<_>', 'id', 'name', 'photo'))
+export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
 const product = separatedFields('<_>', {
   id: text,
   class: text,
@@ -64,12 +65,12 @@ export const IDLABO_list_ClassProduits = reads(
     classes: catalogueClassesCodec,
     products: catalogueProductsCodec,
     laboratories: laboratoryListCodec,
-    first: optional(cityLaboratoryCodec),
-    /** The laboratories that have no products. */
-    bare: laboratoryListCodec,
+    defaultLaboratory: optional(defaultLaboratoryCodec),
+    laboratoriesWithoutProducts: laboratoryListCodec,
     /** Whether the practice is a client of the laboratory. */
-    client: yesNo,
-    subscribed: yesNo,
+    isClient: yesNo,
+    /** Whether the practice has a parcel-box plan. */
+    hasPlan: yesNo,
     parcels: text,
     /** How prices are displayed: "0" not at all, "1" always, "2" on request. */
     mode: text,
@@ -79,14 +80,15 @@ export const IDLABO_list_ClassProduits = reads(
     offer: textOrVide,
   },
 )
-export type Catalogue = ResponseOf<typeof IDLABO_list_ClassProduits>
+/** The laboratories of a city. With `successCode`, also the catalogue of one laboratory, which may be in another city. */
+export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */
-export const contactDetailsCodec = separatedFields('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
+export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
 
-export const photo = separatedFields('<_>', 'id', 'address', 'time')
+export const photo = separatedTexts('<_>', 'id', 'address', 'time')
 export type Photo = Decoded<typeof photo>
 
 const paging = { offset: text, anchor: text }
@@ -120,7 +122,7 @@ export const IDLABO_list_LABO_gallery_add = writes(
 
 // ---- Working hours ----
 
-const range = separatedFields('-', 'from', 'to')
+const range = separatedTexts('-', 'from', 'to')
 const day = separatedFields('@', { morning: range, evening: range })
 export type DayHours = Decoded<typeof day>
 

@@ -34,8 +34,8 @@ test('parses a laboratory’s own catalogue', () => {
 
 test('encodes a laboratory’s products, and parses its special offers', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
-  const client = 'dentiste'
-  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, client })).toBe(
+  const practiceKind = 'dentiste'
+  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, practiceKind })).toBe(
     '7<_>Onlay<_>0<_>0<_><_>12<@>dentiste',
   )
   expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')

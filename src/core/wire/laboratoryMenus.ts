@@ -7,6 +7,7 @@ import {
   optionalText,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   writeOutcome,
@@ -47,11 +48,11 @@ const menuProduct = separatedFields('<_>', {
 export type EditableClass = Decoded<typeof menuClass>
 export type EditableProduct = Decoded<typeof menuProduct>
 
-/** Fetches one of the laboratory's catalogues. `client` is the kind of practice for which it is. */
+/** Fetches the laboratory's catalogue for one kind of practice. */
 export const lab_list_ClassProduits = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
-  { client: text },
+  { practiceKind: text },
   {
     classes: list('<__>', menuClass),
     products: list('<__>', menuProduct),
@@ -82,14 +83,14 @@ export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
 export const lab_list_ClassProduits_aficheclass_add = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
-  { name: text, client: text, count: text },
+  { name: text, practiceKind: text, count: text },
   { outcome: writeOutcome },
 )
 
 export const lab_list_ClassProduits_optionmenu_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
-  { client: text, mode: text },
+  { practiceKind: text, mode: text },
   { outcome: writeOutcome },
 )
 
@@ -97,21 +98,24 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
 export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
-  { client: text, class: text, name: text },
-  { products: list('<__>', separatedFields('<_>', 'id', 'name')) },
+  { practiceKind: text, class: text, name: text },
+  { products: list('<__>', separatedTexts('<_>', 'id', 'name')) },
 )
 
 export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
-  { product: separatedFields('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'), client: text },
+  {
+    product: separatedTexts('<_>', 'class', 'name', 'price', 'discount', 'description', 'offered'),
+    practiceKind: text,
+  },
   { outcome: writeOutcome, id: text },
 )
 
 export const lab_list_ClassProduits_aficheproduits_edit = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
-  { product: separatedFields('<_>', 'id', 'price', 'discount', 'description') },
+  { product: separatedTexts('<_>', 'id', 'price', 'discount', 'description') },
   { outcome: writeOutcome },
 )
 
@@ -129,24 +133,24 @@ const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedField
 
 /**
  * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
- * change, delete and add them. The properties have the names that the servers use. `RD3` stands for requests that are
- * sent with the user's session.
+ * change, delete and add them. The properties have the names that the servers use.
  */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
+  /** The kind of practice, such as orthodontists. The laboratory has a catalogue for each kind. */
+  const practiceKind = { practiceKind: text }
+  const dentist = { name: text, kind: text, city: text, icon: textOrVide }
   return {
-    /** Lists the dentists who have a privilege or a special offer, with its value. */
-    List: reads('RD3', `${name}_List`, { client: text }, { dentists: dentistList({ ...dentist, value: textOrVide }) }),
+    /** Lists the privileges or special offers, each with its id, its dentist and its value. */
+    List: reads('RD3', `${name}_List`, practiceKind, {
+      dentists: dentistList({ id: text, ...dentist, value: textOrVide }),
+    }),
     /** Changes the value. */
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
     /** Deletes the privilege or special offer. */
     dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /**
-     * Lists the dentists to whom the laboratory can give a privilege or a special offer. The ids are those of the
-     * dentists' accounts.
-     */
-    ListAdd: reads('RD3', `${name}_ListAdd`, { client: text }, { dentists: dentistList(dentist) }),
+    /** Lists the dentists who can still get a privilege or a special offer. Each `id` is that of the dentist's account. */
+    ListAdd: reads('RD3', `${name}_ListAdd`, practiceKind, { dentists: dentistList({ id: text, ...dentist }) }),
     /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
   }

@@ -171,26 +171,30 @@ const splitRights = (stored: string) =>
   stored.split('@').map(section => section.split(',').map(right => right.split('-')))
 
 /**
- * Reads the stored rights of a user into an object with one value for each name in the layout. Rights are "y" or "n",
- * and their details "1" or "0". Missing ones are off. For administrators, all values are off, so check their role in
- * `SupervisorsPermissions_OP` first.
+ * Returns the values of a right and its details by their names: "y" or "n" for the right, "1" or "0" for each detail.
+ * Missing values are off.
+ */
+const readRightAndDetails = ([right = '', ...details]: readonly string[], [value, ...detailValues]: string[]) => ({
+  [right]: value || 'n',
+  ...Object.fromEntries(details.map((detail, index) => [detail, detailValues[index] || '0'])),
+})
+
+/**
+ * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right and detail in the
+ * layout. Only staff members ("supervisors") have a list of rights. For administrators, all values are off, so check the
+ * role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
   const role = readRole(stored)
-  // Only staff members ("supervisors") have a list of rights.
   const values = role === 'supervisors' ? splitRights(stored) : []
-  const flags: Record<string, string> = { SupervisorsPermissions_OP: role }
-  // The value of each name is at the same position in `values` as the name in the layout.
+  const permissions: Record<string, string> = { SupervisorsPermissions_OP: role }
+  // The stored text contains only values. Each one is at the same position as its name in the layout.
   layout.forEach((section, sectionIndex) => {
-    section.forEach(([right = '', ...details], rightIndex) => {
-      const [rightValue, ...detailValues] = values[sectionIndex]?.[rightIndex] ?? []
-      flags[right] = rightValue || 'n'
-      details.forEach((detail, index) => {
-        flags[detail] = detailValues[index] || '0'
-      })
+    section.forEach((names, index) => {
+      Object.assign(permissions, readRightAndDetails(names, values[sectionIndex]?.[index] ?? []))
     })
   })
-  return flags as Flags<L>
+  return permissions as Flags<L>
 }
 
 export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'

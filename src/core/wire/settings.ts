@@ -7,6 +7,7 @@ import {
   optionalText,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   writeOutcome,
@@ -63,7 +64,7 @@ export const Gistion_G1_PersonalInfo_AutoLoding = reads(
 )
 
 export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
-  person: separatedFields('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
+  person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
 /** The PIN can't be changed, because the user has entered the current one wrongly. */
@@ -73,7 +74,7 @@ export const wrongCurrentPinCode = '1179'
 export const Gistion_G1_AccountProtection_edit = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
-  { pins: separatedFields('<_>', 'current', 'next') },
+  { pins: separatedTexts('<_>', 'current', 'next') },
   {},
 )
 
@@ -124,11 +125,11 @@ export const Gistion_G2_Info_AutoLoding = reads(
 )
 
 export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
-  account: separatedFields('<_>', 'idx', 'tele1', 'tele2', 'district'),
+  account: separatedTexts('<_>', 'idx', 'tele1', 'tele2', 'district'),
 })
 
 export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS', {
-  place: separatedFields('<_>', 'idx', 'position'),
+  place: separatedTexts('<_>', 'idx', 'position'),
 })
 
 /** The parameters of the map page. `service` is the key of the map service, if there is one. */
@@ -166,7 +167,7 @@ export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit'
 
 // ---- The account's staff ----
 
-const member = separatedFields('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
+const member = separatedTexts('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
 export type StaffMember = Decoded<typeof member>
 
 export const Gistion_Supervisors_AutoLoding = reads(
@@ -195,13 +196,13 @@ export const staffAccessChangedCode = '1171'
 
 /** Switches a staff member's access on or off. `state` is the current state, not the new one. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
-  member: separatedFields('<_>', 'link', 'user', 'state'),
+  member: separatedTexts('<_>', 'link', 'user', 'state'),
 })
 
 export const staffDeletedCode = '1170'
 
 export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
-  member: separatedFields('<_>', 'link', 'user'),
+  member: separatedTexts('<_>', 'link', 'user'),
 })
 
 /** The staff member no longer exists. */

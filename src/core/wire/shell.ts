@@ -1,5 +1,5 @@
 // Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
-import { list, optional, rawText, separatedFields, text, textOrVide, uriEncodedText } from './codec'
+import { list, optional, rawText, separatedFields, separatedTexts, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
 import type { ScreenName } from './screenNames'
 import { reads, readsInBackground } from './verb'
@@ -16,7 +16,7 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Screens that open the camera or read the phone's position at once. */
+/** Screens that open the camera or read the phone's position by themselves. */
 const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
 
 /** The shell's header, which the shell always displays by itself. */
@@ -24,10 +24,11 @@ const headerScreen: ScreenName = 'HomeAplication_config'
 
 /**
  * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open
- * screens of the sections and the settings, and none that use the camera or the phone's position at once.
+ * screens of the sections and the settings, and none that open the camera or read the phone's position by themselves.
  */
 export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
+  // The shell already displays its header above each screen.
   if (!screen || screen === headerScreen) return undefined
   const isOfSection = screen.startsWith('HomeAplication_')
   const isOfSettings = screen.startsWith('Gistion')
@@ -39,14 +40,14 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
 /** The word "tel" with a phone number, or "site" with an address without "https://". */
-export const externalLinkCodec = separatedFields('<___>', 'word', 'value')
+export const externalLinkCodec = separatedTexts('<___>', 'word', 'value')
 
 const popup = {
   id: text,
   title: text,
   type: text,
   page: text,
-  option: separatedFields('@', 'seconds', 'content', 'fullScreen'),
+  option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
   /** What a tap opens: "url" or "data" with its parameters, or "vide" for nothing. */
   action: rawText,
 }
@@ -56,7 +57,7 @@ export const popupAdvertisement = separatedFields('<_>', popup)
 export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
 /** An advertisement that opens as a page. */
-export const fullPageAdvertisement = separatedFields('<_>', 'id', 'title', 'page')
+export const fullPageAdvertisement = separatedTexts('<_>', 'id', 'title', 'page')
 
 /** "t" for all users, "v" for those of one city. */
 export type Audience = 't' | 'v'
@@ -90,7 +91,7 @@ export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriE
 export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /** A message of the real-time connection: the change tokens, and a key for each kind of news. A new key means news. */
-export const pushMessage = separatedFields(
+export const pushMessage = separatedTexts(
   '<@>',
   'state',
   'TVG',
@@ -104,7 +105,7 @@ export const pushMessage = separatedFields(
 
 // ---- Loyalty ----
 
-export const loyaltyBalanceCodec = separatedFields(
+export const loyaltyBalanceCodec = separatedTexts(
   '<_>',
   'dateinsertsql',
   'SoldMax',

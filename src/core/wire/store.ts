@@ -9,6 +9,7 @@ import {
   pageOfLongList,
   rawText,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   uriEncodedText,
@@ -186,7 +187,7 @@ export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
 /** `limited` is "n" for credit without a limit. `used` is the used part of the limit, in percent. */
-const credit = separatedFields('<_>', 'limited', 'used')
+const credit = separatedTexts('<_>', 'limited', 'used')
 
 /** The response codes for an account that can't pay in any mode. */
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
@@ -199,7 +200,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   { cash: yesNo, credit: optional(credit), paypal: textOrVide, visa: textOrVide },
 )
 
-const option = separatedFields('<@@>', 'id', 'label')
+const option = separatedTexts('<@@>', 'id', 'label')
 /** The selected option of a product, such as a size. Written as "vide" if no option is selected. */
 const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),

@@ -6,6 +6,7 @@ import {
   list,
   optional,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   uriEncodedText,
@@ -22,7 +23,7 @@ import { reads, writes, writesOnce } from './verb'
  */
 export const allSectionsId = 'all'
 
-const section = separatedFields('<_>', 'id', 'name')
+const section = separatedTexts('<_>', 'id', 'name')
 const sectionList = list('@___@', section)
 
 /** The sections of a shop. If there are none, the servers send "LISTVIDE". */
@@ -60,7 +61,7 @@ const product = separatedFields('<_>', {
 })
 
 /** The fields of the form for a product. */
-const productText = separatedFields('<_>', 'title', 'description', 'price', 'discount', 'section')
+const productText = separatedTexts('<_>', 'title', 'description', 'price', 'discount', 'section')
 
 export type ShopSection = Decoded<typeof section>
 export type Product = Decoded<typeof product>
@@ -87,7 +88,7 @@ const shop = separatedFields('<_>', {
 })
 
 /** How often the shop and its products were viewed, and the number of published products. */
-const visits = separatedFields(
+const visits = separatedTexts(
   '<_>',
   'shopDay',
   'shopMonth',

@@ -1,11 +1,21 @@
 // Tradespeople for practices, such as electricians, by trade.
-import { count, type Decoded, list, optionalText, rawText, separatedFields, text, textOrVide } from './codec'
+import {
+  count,
+  type Decoded,
+  list,
+  optionalText,
+  rawText,
+  separatedFields,
+  separatedTexts,
+  text,
+  textOrVide,
+} from './codec'
 import { reads } from './verb'
 
 const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
 
 /** The trades that the user can select on the second screen. */
-export const tradeChoicesCodec = list(',', separatedFields('<_>', 'id', 'name'))
+export const tradeChoicesCodec = list(',', separatedTexts('<_>', 'id', 'name'))
 
 const person = separatedFields('<_>', {
   id: text,

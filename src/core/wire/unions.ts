@@ -8,6 +8,7 @@ import {
   optionalText,
   pageOfLongList,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   uriEncodedText,
@@ -136,7 +137,7 @@ const foundMember = separatedFields('<_>', {
 })
 export type FoundMember = Decoded<typeof foundMember>
 
-const request = separatedFields('<_>', 'id', 'city', 'date', 'name')
+const request = separatedTexts('<_>', 'id', 'city', 'date', 'name')
 
 export const SYNDICATS_SyndicatsDL_Recherche = reads(
   'RD3',

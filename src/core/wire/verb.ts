@@ -1,7 +1,7 @@
 // A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The
 // app uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during
 // development.
-import { type Decoded, type Fields, separatedFields, type ValuesOf } from './codec'
+import { type Decoded, type Fields, separatedTexts, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
@@ -90,12 +90,15 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Returns one of the functions below, such as `reads` or `writes`. With these functions, other files describe their
- * requests. `rules` say how such requests are sent, for example whether they are repeated without a response.
+ * Returns a function with which other files describe their requests. For example, `reads` is for requests that change
+ * nothing:
+ *
+ *   const fetchAd = reads('RD3', 'Article_afiche', { id: text }, { ad })
+ *
+ * `rules` say how such requests are sent, for example whether they are repeated if there is no response.
  */
 const verbCreator = (rules: SendingRules) => {
-  /** Returns the description of a request, which the app calls a verb. */
-  const createVerb = <
+  const describeRequest = <
     RequestFields extends Fields,
     ResponseFields extends Fields = NoFields,
     PlainFields extends Fields = NoFields,
@@ -127,7 +130,7 @@ const verbCreator = (rules: SendingRules) => {
       hasCode,
     }
   }
-  return createVerb
+  return describeRequest
 }
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
@@ -180,7 +183,7 @@ export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
 // ---- Writing and reading the texts that are sent ----
 
 /** The fields that identify the session, at the beginning of a request. */
-export const sessionCodec = separatedFields('<@>', 'token', 'language', 'installCode')
+export const sessionCodec = separatedTexts('<@>', 'token', 'language', 'installCode')
 export type Session = Decoded<typeof sessionCodec>
 
 /** How many of the session's fields a request contains. The appointment service only gets the token. */
@@ -194,7 +197,7 @@ export const buildRequestText = (family: Family, name: string, values: string): 
 
 /**
  * Writes the values of a request as one text. The text begins with the fields of the session that requests of this
- * family contain. Undefined values at the end are left out.
+ * family contain.
  */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
@@ -204,12 +207,12 @@ export const encodeRequestValues = <V extends Fields>(
   const allSessionTexts = session ? sessionCodec.write(session).split('<@>') : []
   const sessionTexts = allSessionTexts.slice(0, sessionFieldCounts[verb.family])
 
-  const allValues: ValuesOf<Fields> = values
+  const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields)
-  const isMissing = (field?: (typeof fields)[number]) => field !== undefined && allValues[field[0]] === undefined
-  // The servers know the values by their positions, so missing values can only be left out at the end.
-  while (isMissing(fields.at(-1))) fields.pop()
-  const valueTexts = fields.map(([name, codec]) => codec.write(allValues[name]))
+  const sentValues = fields.map(([name]) => valuesByName[name])
+  // Leave out missing values at the end. Others can't be left out, because the servers know values by their positions.
+  while (sentValues.length > 0 && sentValues.at(-1) === undefined) sentValues.pop()
+  const valueTexts = fields.slice(0, sentValues.length).map(([name, codec]) => codec.write(valuesByName[name]))
   return [...sessionTexts, ...valueTexts].join('<@>')
 }
 
@@ -220,28 +223,26 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
 >
 
 /**
- * Converts a response to an object with its code and its values. `decryptedTexts` is the part of the response that was
- * encrypted: the state, the code (missing for a few verbs), and the values in the order of `verb.responseFields`.
- * `unencryptedValues` contains the other values by name.
+ * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted: the
+ * state, the code, and the values in the order of `verb.responseFields`. A few responses have no code. `plainTexts`
+ * contains the values that weren't encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
-  unencryptedValues: Record<string, unknown>,
+  plainTexts: Record<string, unknown>,
 ) => {
-  // The state says whether the request was accepted. Callers check it, so it isn't part of the result.
-  const textsAfterState = decryptedTexts.slice(1)
-  const code = verb.hasCode ? (textsAfterState[0] ?? '') : ''
-  const valueTexts = verb.hasCode ? textsAfterState.slice(1) : textsAfterState
-  const values = Object.entries(verb.responseFields).map(([name, codec], index) => [
-    name,
-    codec.read(valueTexts[index] ?? ''),
-  ])
-  const plainValues = Object.entries(verb.plainFields).map(([name, codec]) => [
-    name,
-    codec.read(String(unencryptedValues[name] ?? '')),
-  ])
-  return { code, ...Object.fromEntries([...values, ...plainValues]) } as ResponseOf<V>
+  // The first text is the state, which says whether the request was accepted. Callers check it themselves.
+  const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
+  const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
+  const response: Record<string, unknown> = { code }
+  Object.entries(verb.responseFields).forEach(([name, codec], index) => {
+    response[name] = codec.read(valueTexts[index] ?? '')
+  })
+  for (const [name, codec] of Object.entries(verb.plainFields)) {
+    response[name] = codec.read(String(plainTexts[name] ?? ''))
+  }
+  return response as ResponseOf<V>
 }
 
 /**
@@ -252,9 +253,9 @@ export const encodeResponse = <R extends Fields>(
   code: string,
   values: Partial<ValuesOf<R>>,
 ): string => {
-  const allValues: ValuesOf<Fields> = values
-  const fields = Object.entries(verb.responseFields).map(([name, codec]) =>
-    name in allValues ? codec.write(allValues[name]) : 'vide',
+  const valuesByName: Record<string, unknown> = values
+  const valueTexts = Object.entries(verb.responseFields).map(([name, codec]) =>
+    name in valuesByName ? codec.write(valuesByName[name]) : 'vide',
   )
-  return [successState, ...(verb.hasCode ? [code] : []), ...fields].join('<@>')
+  return [successState, ...(verb.hasCode ? [code] : []), ...valueTexts].join('<@>')
 }

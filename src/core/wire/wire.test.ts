@@ -8,6 +8,7 @@ import {
   rawText,
   safeDecodeUri,
   separatedFields,
+  separatedTexts,
   text,
   textOrVide,
   uriEncodedText,
@@ -78,7 +79,7 @@ test('escapes all separators in typed text', () => {
 })
 
 test('encodes a request and parses the response', () => {
-  const row = separatedFields('<_>', 'id', 'title')
+  const row = separatedTexts('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', installCode: 'i' }
   const values = encodeRequestValues(LIST, { offset: '0', search: 'pince<@>9', own: '4<_>admin' }, session)

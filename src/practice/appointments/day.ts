@@ -99,17 +99,17 @@ const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
  */
 const findBookingDetails = (
   { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
-  { at: index, confirmed }: NonNullable<Slot['booking']>,
-) => (confirmed ? confirmedBookings : waitingBookings)[index]
+  { index, isConfirmed }: NonNullable<Slot['booking']>,
+) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
 
 /** Renders a free slot, or a booked slot with the patient's name and phone number. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
-  const { confirmed } = booking
-  const state = Lang_txt[confirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
+  const { isConfirmed } = booking
+  const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
-    <li class="day_slot ${confirmed ? 'confirmed' : 'waiting'}">
+    <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
       <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`
@@ -124,15 +124,17 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** How many of the slots have begun. */
+  /** How many of these slots have begun. */
   pastSlotCount: number
+  /** The first slot of the day that hasn't begun yet. */
+  nextSlot: Slot | undefined
 }
 
 /**
  * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount }: Period, nextSlot: Slot | undefined) => {
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
@@ -145,8 +147,8 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount }: Per
             // The rows are rendered directly into the `<ul>`.
             flat: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            // Only the next slot is rendered again when the time changes, because the current time is displayed above it.
-            dependsOn: slot => (slot === nextSlot ? formatTime() : undefined),
+            // The next slot is rendered again each minute, because the current time is displayed above it.
+            dependsOn: slot => slot === nextSlot && formatTime(),
           })}
         </ul>
       </section>`
@@ -175,20 +177,28 @@ const settingsButton = (code: string) => {
   return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)
 }
 
+/** Returns the morning of a day (`s_` in the response) and the afternoon (`m_`), each with its heading and its slots. */
+const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
+  morning: { heading: s_period, slots: s_list },
+  afternoon: { heading: m_period, slots: m_list },
+})
+
+/** Returns the slots of the day that have begun: those before the next slot, or all slots if there is no next one. */
+const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
+  nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
+
 /** Renders the slots of the morning and the afternoon, with the current time between the past slots and the next one. */
 const slotList = (agenda: DayAgenda) => {
-  const { s_period: morningHeading, s_list: morningSlots, m_period: afternoonHeading, m_list: afternoonSlots } = agenda
-  const slots = [...morningSlots, ...afternoonSlots]
+  const { morning, afternoon } = dayPeriods(agenda)
+  const slots = [...morning.slots, ...afternoon.slots]
   const nextSlot = nextAppointmentSlot(slots)
-  const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
-  const countPast = (slotsOfPeriod: Slot[]) => slotsOfPeriod.filter(slot => pastSlots.includes(slot)).length
-  const morning = { heading: morningHeading, slots: morningSlots, pastSlotCount: countPast(morningSlots) }
-  const afternoon = { heading: afternoonHeading, slots: afternoonSlots, pastSlotCount: countPast(afternoonSlots) }
-  // If all slots have begun, the current time is below the last one.
+  const pastSlots = findPastSlots(slots, nextSlot)
+  const countPast = (period: { slots: Slot[] }) => period.slots.filter(slot => pastSlots.includes(slot)).length
+  // `periodSection` shows the current time above the next slot. If there is no next slot, show it below the last one.
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, morning, nextSlot),
-    periodSection(agenda, afternoon, nextSlot),
+    periodSection(agenda, { ...morning, pastSlotCount: countPast(morning), nextSlot }),
+    periodSection(agenda, { ...afternoon, pastSlotCount: countPast(afternoon), nextSlot }),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }

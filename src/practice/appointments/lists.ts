@@ -47,28 +47,34 @@ interface ListScreen<Row> {
   name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
-  /** Whether the row is included in the number in the title. By default, all rows are included. */
-  isCounted?: (row: Row) => boolean
+  /** Whether the badge in the title counts the row. By default, it counts all rows. */
+  isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
   /**
    * Returns a value that isn't part of the row, but changes how its card looks, such as whether the user has to confirm a
    * deletion. The card is rendered again when this value changes.
    */
-  dependsOn?: (row: Row) => unknown
+  extraCardState?: (row: Row) => unknown
 }
 
 /** Whether a button on the screen is saving a change. */
 const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
 
-/** Builds a screen that shows the rows of a response as cards, with their number in the title. */
-const listScreen = <Row extends { id: string }>({
-  name,
-  verb,
-  emptyText,
-  isCounted = () => true,
-  renderCard,
-  dependsOn,
-}: ListScreen<Row>) => {
+/** Renders the rows as cards, or a text if there are none. */
+const cardList = <Row extends { id: string }>(
+  rows: Row[],
+  { emptyText, renderCard, extraCardState }: ListScreen<Row>,
+) => {
+  if (rows.length === 0) return emptyState(emptyText())
+  // `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a refresh, and a button that
+  // the user has just pressed could then belong to another patient.
+  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
+  return lazyCardList(rows, keyedCard, { dependsOn: extraCardState })
+}
+
+/** Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. */
+const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
+  const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
 
   const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
@@ -79,15 +85,9 @@ const listScreen = <Row extends { id: string }>({
   /** Updates the rows when the app resumes. `onFailure` is called if there is no response. */
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
-    // New rows could replace the button before it shows whether the change was saved. The screen then reloads anyway.
+    // New rows could replace a button that is still saving a change. After the change, the screen reloads all rows.
     if (!isSavingChange()) showRows(response)
   }
-
-  /**
-   * Returns a row as a card. `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a
-   * refresh, and a button that the user has just pressed could then belong to another patient.
-   */
-  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
 
   return defineAppointmentsScreen({
     name,
@@ -95,11 +95,8 @@ const listScreen = <Row extends { id: string }>({
       showRows(await fetchFromAppointmentService(verb))
       refreshOnResume(refreshRows)
     },
-    getBadgeNumber: () => (rows?.length ? rows.filter(isCounted).length : undefined),
-    view: () => {
-      if (!rows) return undefined
-      return rows.length ? lazyCardList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
-    },
+    getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
+    view: () => rows && cardList(rows, options),
   })
 }
 
@@ -120,6 +117,24 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
+/**
+ * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
+ * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
+ */
+const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
+  setTimeout(() => {
+    const isStillWaiting = requestToDelete === requestId && !isDeleting
+    if (!isStillWaiting) return
+    // The browser shows the focus only to these users.
+    if (confirmationButton?.matches(':focus-visible')) {
+      hideConfirmationLater(requestId, confirmationButton)
+      return
+    }
+    requestToDelete = ''
+    redrawScreen()
+  }, confirmationTimeMs)
+}
+
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
@@ -128,19 +143,7 @@ const askToConfirmDeletion = (requestId: string): void => {
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
-  const cancelDeletion = () => {
-    const isStillWaiting = requestToDelete === requestId && !isDeleting
-    if (!isStillWaiting) return
-    // Users of a keyboard or a screen reader need more time. The browser shows the focus only to them.
-    const needsMoreTime = confirmationButton?.matches(':focus-visible')
-    if (needsMoreTime) {
-      setTimeout(cancelDeletion, confirmationTimeMs)
-      return
-    }
-    requestToDelete = ''
-    redrawScreen()
-  }
-  setTimeout(cancelDeletion, confirmationTimeMs)
+  hideConfirmationLater(requestId, confirmationButton)
 }
 
 /** Deletes a requested appointment, and returns the outcome. */
@@ -206,7 +209,7 @@ export const appointmentswaiting = listScreen({
   verb: LIST_appointmentswaiting,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingRequestCard,
-  dependsOn: ({ id }) => id === requestToDelete,
+  extraCardState: ({ id }) => id === requestToDelete,
 })
 
 // ---- Comments ----
@@ -242,7 +245,7 @@ export const comments = listScreen({
   name: 'comments',
   verb: LIST_comments,
   emptyText: () => Lang_txt[txt.nothingToDisplay],
-  isCounted: ({ approved }) => !approved,
+  isCountedInBadge: ({ approved }) => !approved,
   renderCard: commentCard,
 })
 

@@ -26,12 +26,12 @@ import {
   notice,
   pageFooter,
   row,
-  runAfterPressEffect,
   select,
   type Tone,
+  tapHandlerWithPressEffect,
 } from '../../core/ui'
 import {
-  type Half as HoursOrClosed,
+  type HalfDayHours as HoursOrClosed,
   LIST_information,
   type OpeningHours,
   type PracticeProfile,
@@ -76,8 +76,8 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** A copy of the form's values when they were loaded, to find out which sections have unsaved changes. */
-let loadedProfile: PracticeProfile | undefined
+/** A copy of the form's values before the user has changed anything. It shows which sections have unsaved changes. */
+let unchangedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
 const profileRetryMs = 1000
@@ -103,6 +103,7 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 
 /** Returns the hours of all seven days. Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
+const defaultWeek = fullWeek([])
 
 /** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
 const previousHours = new Map<string, HoursOrClosed>()
@@ -129,7 +130,8 @@ const timeIdSuffixes = { from: 'min', to: 'ila' }
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
 const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
   const selectedTime = hours[fromOrTo]
-  const times = withStoredValue([...selectableTimes[halfDay.period][fromOrTo]], selectedTime)
+  // The practice may have stored another time than those that the form offers.
+  const times = addIfMissing(selectableTimes[halfDay.period][fromOrTo], selectedTime)
   return select({
     id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
     label: localized(labels)[fromOrTo],
@@ -177,14 +179,18 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each
- * diploma and each text is a part.
+ * False for a stored profile without opening hours. The form then shows default hours, so for its values, the result is true.
+ * Because of this difference, the user can save the default hours without changing them.
+ */
+const hasHours = (hours: OpeningHours) => hours.length > 0
+
+/**
+ * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each diploma and
+ * each text is a part.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // If the stored profile has no hours, the form displays the default hours. `hasHours` then differs between the two, which
-  // makes `sharedForm` save the default hours even if the user hasn't changed them.
-  hasHours: hours.length > 0,
+  hasHours: hasHours(hours),
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...splitWeekIntoHalfDays(fullWeek(hours)),
@@ -205,20 +211,26 @@ const padWithEmptyItems = (items: string[], length: number): string[] => [
 const treatmentFieldCount = 26
 const diplomaFieldCount = 5
 
+/** Returns the stored profile with a value for each field of the form. */
+const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
+  ...storedProfile,
+  hours: fullWeek(storedProfile.hours),
+  care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
+  diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
+})
+
+/** Shows a profile in the form, and keeps a copy, so that changes by the user can be found later. */
+const fillForm = (storedProfile: PracticeProfile) => {
+  currentProfile = toFormValues(storedProfile)
+  unchangedProfile = structuredClone(currentProfile)
+}
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
-  // When the user saves a section, the form is compared with these values, to find out what the user has changed.
+  // When the user saves, only what differs from this profile is changed.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
-  currentProfile = {
-    ...storedProfile,
-    hours: fullWeek(storedProfile.hours),
-    care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
-    diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
-  }
-  // When the user opens a section, the form is compared with this copy. If they differ, a notice says that the section has
-  // unsaved changes.
-  loadedProfile = structuredClone(currentProfile)
+  fillForm(storedProfile)
 }
 
 // ---- Fields ----
@@ -227,7 +239,7 @@ type TextName = {
   [Name in keyof PracticeProfile]: PracticeProfile[Name] extends string ? Name : never
 }[keyof PracticeProfile]
 
-interface TextField extends Partial<Parameters<typeof field>[0]> {
+interface TextField extends Pick<Parameters<typeof field>[0], 'inputmode' | 'maxlength' | 'multiline' | 'error'> {
   name: TextName
   idSuffix: string
   label: string
@@ -248,16 +260,18 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
  * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
  * the dial code from phone numbers.
  */
-const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength = 50, ...options }: TextField) => {
-  const { inputmode } = options
+const textField = (profile: PracticeProfile, options: TextField) => {
+  const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
   const normalize = normalizerFor(inputmode)
   return field({
     id: `val_imput_${idSuffix}`,
     label,
     value: profile[name],
+    inputmode,
+    multiline,
     maxlength,
     hint: inputmode === 'tel' && tooShortHint(profile[name]),
-    ...options,
+    error,
     onInput: typed => {
       profile[name] = normalize(typed).slice(0, maxlength)
       redrawScreen()
@@ -266,13 +280,14 @@ const textField = (profile: PracticeProfile, { name, idSuffix, label, maxlength 
 }
 
 interface ItemFields {
+  /** Treatments are called "care" in the profile. */
   name: 'care' | 'diplomas'
   idSuffix: string
   label: string
   maxlength: number
 }
 
-/** Returns the fields for the treatments (`care`) or the diplomas of the practice: a short field for each of them. */
+/** Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -282,7 +297,7 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
-          // The servers store all items as one text, with "@" between them, so an item can't contain this character.
+          // As in the other fields, quotes are replaced. "@" is replaced too, because it separates the stored items.
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -290,16 +305,16 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
     )}
   </div>`
 
-/** Adds the stored value to the options if it isn't among them, so that the form can display it. */
-const withStoredValue = (options: string[], storedValue: string) =>
-  options.includes(storedValue) ? options : [storedValue, ...options]
+/** Adds a value to the options if it isn't among them, because a select can only display its options. */
+const addIfMissing = (options: readonly string[], value: string) =>
+  options.includes(value) ? options : [value, ...options]
 
 /** Returns the years since 1980. A profile without a year has an empty option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
   const years = Array.from({ length: currentYear - firstYear + 1 }, (_, index) => String(firstYear + index))
-  return withStoredValue(years, storedYear).map(value => ({ value, label: value || '—' }))
+  return addIfMissing(years, storedYear).map(value => ({ value, label: value || '—' }))
 }
 
 /** The standard codes of languages for which the platform has codes of its own. */
@@ -465,9 +480,10 @@ let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection 
 // Open the section only once, not again when the screen reloads.
 if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
+/** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section already had unsaved changes when the user opened it. The form then shows a notice. */
-let hadUnsavedChangesWhenOpened = false
+/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
+let needsUnsavedChangesNotice = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
@@ -475,14 +491,14 @@ const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
 
 /** Whether the user has changed a section since the profile was loaded. */
 const hasUnsavedChanges = (name: SectionName) =>
-  sectionAsText(name, currentProfile) !== sectionAsText(name, loadedProfile)
+  sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
-  // Hide the general notice about unsaved input, because each section has a notice of its own.
+  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
   restoredState.inputNotice = undefined
-  hadUnsavedChangesWhenOpened = name !== undefined && hasUnsavedChanges(name)
+  needsUnsavedChangesNotice = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -497,55 +513,60 @@ const closeSection = (): void => {
 /** How long the button shows whether the section was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/**
- * Converts the parts of a merged profile to request values for any section. The request of each section then only sends the
- * values that belong to this section.
- */
-const toRequestValues = (profile: PracticeProfile, mergedParts: Record<string, unknown>) => ({
-  ...mergedParts,
-  // The hours were merged half-day by half-day, but are sent as a week.
-  hours: buildWeekFromHalfDays(profile.hours, mergedParts),
+/** Converts the merged parts of a profile to request values. Each section's request takes those that it needs. */
+const toRequestValues = (profileParts: Record<string, unknown>) => ({
+  ...profileParts,
+  // `defaultWeek` only says which half-days a week has. Its hours aren't used.
+  hours: buildWeekFromHalfDays(defaultWeek, profileParts),
   account: appointmentServiceAccountId(),
 })
 
-/**
- * Saves a section, merged with what other users have changed meanwhile, and returns the outcome. If the e-mail address is
- * invalid, displays an error and returns undefined.
- */
+/** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
+const mergeAndSend = (name: SectionName) =>
+  sharedForm.save(toRequestValues, getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues))
+
+/** Saves a section, and returns the outcome. If its e-mail address is invalid, displays an error and returns undefined. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  showsMailError = name === 'Contactinformation' && !isMailValid(profile)
-  // If the address is valid, this stays true until the screen reloads after saving.
-  isSaving = !showsMailError
+  const canSave = name !== 'Contactinformation' || isMailValid(profile)
+  showsMailError = !canSave
+  isSaving = canSave
   redrawScreen()
-  if (showsMailError) return undefined
-  return sharedForm.save(
-    mergedParts => toRequestValues(profile, mergedParts),
-    getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
-  )
+  if (!canSave) return undefined
+  return mergeAndSend(name)
 }
 
-/** Returns the form of the open section, with buttons that save the section or close it. */
-const sectionForm = (profile: PracticeProfile, name: SectionName) => {
+/** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
+const unsavedChangesNotice = () => {
+  // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
+  const hasOtherNotice = restoredState.inputNotice !== undefined
+  return needsUnsavedChangesNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
+}
+
+/** Returns the buttons that close the open section or save it. */
+const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
-  // After a reload, a general notice says that unsaved input was restored. A second notice isn't needed then.
-  const hasGeneralNotice = restoredState.inputNotice !== undefined
-  const showsUnsavedNotice = hadUnsavedChangesWhenOpened && !isSaving && !hasGeneralNotice
-  // The hidden input says which section to open again after a reload.
-  return html`
-    <input type="hidden" id=${openSectionFieldId} value=${name}>
-    ${showsUnsavedNotice ? notice(localized(labels).unsavedNotice) : nothing}
-    <div id="Page${name}">${sections[name].form(profile)}</div>
-    ${pageFooter(
-      html`<div class="pair" id="btnclick_${name}">
+  return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
         ${actionStatusButton(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
         })}
-      </div>`,
-    )}`
+      </div>`
 }
+
+/**
+ * Returns a hidden field with the name of the open section. It is stored with what the user types. After a reload,
+ * `reopenForm` reads it and opens the same section again.
+ */
+const openSectionField = (name: SectionName) => html`<input type="hidden" id=${openSectionFieldId} value=${name}>`
+
+/** Returns the form of the open section, with buttons that save the section or close it. */
+const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
+    ${openSectionField(name)}
+    ${unsavedChangesNotice()}
+    <div id="Page${name}">${sections[name].form(profile)}</div>
+    ${pageFooter(sectionButtons(profile, name))}`
 
 /** Returns a card with a row for each section of the profile. Tapping a row opens the section. */
 const sectionList = () =>
@@ -556,7 +577,7 @@ const sectionList = () =>
         leading: icon,
         tone,
         title: title(),
-        onTap: runAfterPressEffect(() => showSection(name)),
+        onTap: tapHandlerWithPressEffect(() => showSection(name)),
       }),
     ),
     { id: 'PageHome' },

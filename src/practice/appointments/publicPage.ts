@@ -4,7 +4,7 @@ import { openExternalPage } from '../../core/device/links'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/navigation'
-import { button, card, runAfterPressEffect } from '../../core/ui'
+import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
 import { LIST_websitelink } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import { defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
@@ -12,7 +12,9 @@ import { defineAppointmentsScreen, fetchFromAppointmentService } from './section
 let address: string | undefined
 
 /** Opens the practice's public page in the browser, once the button has looked pressed for a moment. */
-const fonction_sitego = runAfterPressEffect(() => setTimeout(openExternalPage, pressEffectMs, `http://${address}`))
+const fonction_sitego = tapHandlerWithPressEffect(() =>
+  setTimeout(openExternalPage, pressEffectMs, `http://${address}`),
+)
 
 export default defineAppointmentsScreen({
   name: 'websitelink',

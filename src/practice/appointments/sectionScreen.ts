@@ -1,4 +1,5 @@
-// What the screens of the appointments' section have in common: their requests and their frame.
+// What the screens of the appointments' section have in common: their requests and their frame. Never log the responses,
+// because they may contain patients' data.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
@@ -44,21 +45,27 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
-  // The response must not be logged, because it may contain patients' data.
   sendRequest(verb, () => ({ account: appointmentServiceAccountId(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     fallback: onFailure,
   })
 
+/** Reloads the shell, which then opens the current screen again. */
+export const reloadShellAndScreen = openShell
+
+interface ChangeOutcome {
+  outcome: typeof outcomes.done | typeof outcomes.refused
+}
+
 /** Sends a change to the appointment service, and returns the response with the outcome. */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,
   getValues: GetRequestValues<ChangeVerb['requestFields']>,
-): Promise<ResponseOf<ChangeVerb> & { outcome: typeof outcomes.done | typeof outcomes.refused }> => {
+): Promise<ResponseOf<ChangeVerb> & ChangeOutcome> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
-    // If there is no response, the shell opens this screen again, which shows whether the change was saved.
-    fallback: openShell,
+    // If there is no response, the reloaded screen shows whether the change was saved.
+    fallback: reloadShellAndScreen,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }
@@ -88,9 +95,16 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /**
- * Defines a screen of the section for appointments, with its header and menu. If the user opens it from outside the section,
- * the section's start screen opens instead. While a panel is open, the header shows the panel's title, and going back closes
- * the panel.
+ * A guard that only lets a screen open from within the appointments' section, where the screen parameters begin with
+ * "RENDEZVOUS". Otherwise, the guard opens the section's start screen.
+ */
+const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
+  openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
+)
+
+/**
+ * Defines a screen of the section for appointments, with its header and menu. While a panel is open, the header shows the
+ * panel's title, and going back closes the panel.
  */
 export const defineAppointmentsScreen = ({
   name,
@@ -103,11 +117,7 @@ export const defineAppointmentsScreen = ({
     ...otherOptions,
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
-    guards: [
-      requireScreenParams(['RENDEZVOUS'], () =>
-        openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
-      ),
-    ],
+    guards: [requireAppointmentsSection],
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
       const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]

@@ -43,7 +43,7 @@ import { patientCodeCard, requirePatientsSection } from './shared'
 
 type Panel = 'PAGE_home' | 'PAGE_list'
 
-/** The name of a card follows this text. The patient finds the card below the list of accounts and enters the code there. */
+/** These texts are followed by the name of the card on which the patient enters the code. */
 const codeInstructions = {
   fr: 'Choisissez un code et donnez-le à votre patient. Il le saisit sur son téléphone, sous\u00a0:',
   ar: 'اختر رمزا وأعطه لمريضك. سيدخله في هاتفه ضمن:',
@@ -92,18 +92,18 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
- * invitation already deleted, the outcome is an error. The servers say so by another code than `successCode`.
+ * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was
+ * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  if (code === successCode) return outcome
-  // `sendRequest` repeats a deletion that gets no response. If the first attempt has already deleted the invitation, the
-  // second one finds nothing to delete. `sendRequest` then reports `done`.
-  return outcome === outcomes.done ? outcome : errorOutcome
+  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`, so
+  // this isn't an error.
+  if (outcome === outcomes.done) return outcome
+  return code === successCode ? outcome : errorOutcome
 }
 
-/** If the servers keep reporting a failure, by the code or the state of their responses, the shell opens this screen again. */
-const reopenAfterFailure = {
+/** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
+const reopenScreenAfterFailure = {
   unexpectedCodeFallback: openShell,
   unexpectedStateFallback: openShell,
 } satisfies RequestOptions
@@ -113,18 +113,20 @@ const invitePatient = async () =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
-      ...reopenAfterFailure,
+      ...reopenScreenAfterFailure,
     }),
   )
+
+/** Deleting an invitation saves no field on the screen, so what the user has typed for a new invitation is kept. */
+const keepUnsavedInput = { savedFields: [] }
 
 /** Deletes an invitation, and returns the outcome. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
-      ...reopenAfterFailure,
-      // Deleting saves no fields, so what the user has typed for a new invitation is kept.
-      savedFields: [],
+      ...reopenScreenAfterFailure,
+      ...keepUnsavedInput,
     }),
   )
 
@@ -145,10 +147,10 @@ const searchPatient = (phone: string) => {
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
+  const phone = typedPhone
   discardUnsavedInput()
-  const isPending = isInvited(typedPhone)
-  if (isPending) openListWithInvitedMessage()
-  else searchPatient(typedPhone)
+  if (isInvited(phone)) openListWithInvitedMessage()
+  else searchPatient(phone)
 }
 
 // ---- The view ----
@@ -199,18 +201,22 @@ const codeControl = () =>
     },
   })
 
-/** Returns the form for inviting a patient by phone number and code. The button appears when both are complete. */
+/** Returns the name of the card on which patients enter their code. The text on this card begins with the name. */
+const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
+
+/**
+ * Returns the form for inviting a patient by phone number and code, with instructions for the patient. The button appears
+ * when the number and the code are complete.
+ */
 const invitationForm = () => {
   const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
-  // The first line of this text is the name of the card under which the patient enters the code.
-  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
   return html`
   ${card(
     [
       phoneControl(),
       html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
       codeControl(),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName()}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}

@@ -1,4 +1,5 @@
-// The navigation bar of the parcel box, for accounts that have subscribed to this service.
+// The navigation bar of the parcel box, a service with which laboratories and practices exchange parcels. Only accounts with
+// a plan for this service have the bar.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
@@ -78,12 +79,12 @@ const practiceItems: NavItem[] = [
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
 /**
- * Whether the account has subscribed to the parcel box. The account's main screen stores the plan of the subscription for
- * the other screens.
+ * Whether the app has stored a parcel-box plan for the account. `catalogueEditor.ts` (for laboratories) and `laboratories.ts`
+ * (for practices) store the plan when they load it. Before that, the result is false.
  */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
-  // Empty until the main screen was opened. The servers send "vide" for an empty value.
+  // "vide" is the servers' word for an empty value.
   return !['', 'vide', noPlan].includes(plan)
 }
 
@@ -99,17 +100,17 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
 }
 
 /**
- * Returns the navigation bar for accounts that have subscribed to the parcel box, with the items that the user may see.
- * There is no bar if the account has no such subscription, or if the user may see none of the items.
+ * Returns the navigation bar of the parcel box, with the items that the user may see. There is no bar if the account has no
+ * parcel-box plan, or if the user may see none of the items.
  */
-export const subscriptionNavBar = ({
-  hasSubscription = hasStoredPlan(),
+export const parcelBoxNavBar = ({
+  hasPlan = hasStoredPlan(),
   parcelCount = '0',
 } = {}): TemplateResult | typeof nothing => {
   const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
-  if (!hasSubscription || allowedItems.length === 0) return nothing
+  if (!hasPlan || allowedItems.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>
       ${allowedItems.map(item => navItem(item, parcelCount))}

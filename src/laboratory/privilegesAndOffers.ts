@@ -1,6 +1,6 @@
-// The terms that a laboratory grants to single dentists. There are two kinds: privileges decide how a dentist sees the
-// prices, and special offers are discounts in percent. Each kind has a screen that lists the dentists who have such terms,
-// and one that adds dentists to this list.
+// The privileges and special offers that a laboratory gives to single dentists. A privilege decides how a dentist sees the
+// prices, and a special offer is a discount in percent. For each of the two, there is a screen with the dentists who have
+// one, and a screen on which dentists are added to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -34,10 +34,10 @@ import { outcomes } from '../core/wire/codec'
 import { priceVisibility, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import { priceVisibilityOptions } from './labels'
+import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { selectedPracticeKind } from './screenParams'
-import { subscriptionNavBar } from './subscriptionNavBar'
 
-// ---- The two kinds of terms ----
+// ---- How privileges and special offers differ ----
 
 /** A discount must be below this percentage. */
 const percentageLimit = 99
@@ -59,7 +59,7 @@ const errorTexts = {
     noNumber: 'Enter just a number, like 7.5.',
   },
 }
-type TermsError = keyof typeof errorTexts.fr
+type InputError = keyof typeof errorTexts.fr
 
 /** How the screens for privileges differ from those for special offers. */
 interface PrivilegesOrOffers {
@@ -73,7 +73,7 @@ interface PrivilegesOrOffers {
   /** Converts what the control contains to the value that is sent. */
   parseValue: (controlValue: string) => string
   /** Returns the reason why a value can't be sent, or undefined if it's valid. */
-  findError: (value: string) => TermsError | undefined
+  findError: (value: string) => InputError | undefined
 }
 
 const privileges: PrivilegesOrOffers = {
@@ -126,7 +126,8 @@ type Tab = 'List' | 'Add'
 const screenName = ({ screen }: PrivilegesOrOffers, tab: Tab) =>
   `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
 
-const openTab = (terms: PrivilegesOrOffers, tab: Tab) => openScreen(screenName(terms, tab), { target: 'content' })
+const openTab = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab) =>
+  openScreen(screenName(privilegesOrOffers, tab), { target: 'content' })
 
 interface Dentist {
   id: string
@@ -158,11 +159,17 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
-/** The control whose value can't be saved. Cleared when the user corrects the value. */
-let invalidControl: { id: string; error: TermsError } | undefined
+/** The control whose value can't be saved. Cleared as soon as the user types in it. */
+let invalidControl: { id: string; error: InputError } | undefined
 
-/** Returns the error to display at a control, or undefined if there is none. */
+/** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
 const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
+
+/** Shows an error at a control. Without an error, removes the previous one. */
+const updateError = (controlId: string, error: InputError | undefined) => {
+  invalidControl = error && { id: controlId, error }
+  redrawScreen()
+}
 
 /** Removes the error from a control as soon as the user types in it. */
 const clearErrorOnInput = ({ target }: Event) => {
@@ -175,14 +182,13 @@ const clearErrorOnInput = ({ target }: Event) => {
  * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
  * invalid, displays an error and returns undefined.
  */
-const saveTerms = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, dentistId: string) => {
+const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, dentistId: string) => {
   const controlId = controlIdOf(dentistId)
   // Read the control itself, because its value isn't stored while the user types.
   const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
   const error = findError(value)
-  invalidControl = error && { id: controlId, error }
-  redrawScreen()
+  updateError(controlId, error)
   if (error) return undefined
   // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
@@ -192,13 +198,13 @@ const saveTerms = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, d
 }
 
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
-const deleteTerms = async (terms: PrivilegesOrOffers, dentistId: string) => {
-  const { dell: deleteVerb } = terms.verbs
+const deletePrivilegeOrOffer = async (privilegesOrOffers: PrivilegesOrOffers, dentistId: string) => {
+  const { dell: deleteVerb } = privilegesOrOffers.verbs
   const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
     // Deleting saves no fields, so the unsaved input for other dentists is kept.
     savedFields: [],
-    // If there is no response, the user can see in the list whether the dentist was removed from it.
-    screenToCheck: screenName(terms, 'List'),
+    // Without a response, the user can check in the list whether the dentist was removed.
+    screenToCheck: screenName(privilegesOrOffers, 'List'),
   })
   return outcome
 }
@@ -207,34 +213,42 @@ const deleteTerms = async (terms: PrivilegesOrOffers, dentistId: string) => {
  * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads, because the dentist is no
  * longer in the list.
  */
-const deleteButton = (terms: PrivilegesOrOffers, { id, name }: Dentist) =>
-  actionStatusButton(labelWithScreenReaderText(Lang_txt_G[txtG.remove], name), () => deleteTerms(terms, id), {
-    id: `Btn_DELL_${id}`,
-    stateId: `STATE_Btn_DELL_${id}`,
-    kind: 'secondary',
-    icon: 'trash',
-    afterOutcome: {
-      [outcomes.done]: reloadScreen,
-      [outcomes.refused]: reloadWithMessage,
-      [outcomes.nothingToDo]: reloadScreen,
+const deleteButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentist) =>
+  actionStatusButton(
+    labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
+    () => deletePrivilegeOrOffer(privilegesOrOffers, id),
+    {
+      id: `Btn_DELL_${id}`,
+      stateId: `STATE_Btn_DELL_${id}`,
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome: {
+        [outcomes.done]: reloadScreen,
+        [outcomes.refused]: reloadWithMessage,
+        [outcomes.nothingToDo]: reloadScreen,
+      },
     },
-  })
+  )
 
 /** Returns the button that saves a dentist's privilege or special offer. */
-const saveButton = (terms: PrivilegesOrOffers, { id, name }: Dentist) =>
-  actionStatusButton(labelWithScreenReaderText(terms.changeLabel(), name), () => saveTerms(terms, id), {
-    id: `Btn_EDITE_${id}`,
-    stateId: `STATE_Btn_EDITE_${id}`,
-    // If nothing was saved, a colleague may have deleted the privilege or the offer, so show the current list.
-    afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
-  })
+const saveButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentist) =>
+  actionStatusButton(
+    labelWithScreenReaderText(privilegesOrOffers.changeLabel(), name),
+    () => savePrivilegeOrOffer(privilegesOrOffers, id),
+    {
+      id: `Btn_EDITE_${id}`,
+      stateId: `STATE_Btn_EDITE_${id}`,
+      // If nothing was saved, a colleague may have deleted the privilege or the offer, so show the current list.
+      afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+    },
+  )
 
 /** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
-const cardWithPrivilegeOrOffer = (terms: PrivilegesOrOffers, dentist: Dentist, index: number) => {
+const cardWithPrivilegeOrOffer = (privilegesOrOffers: PrivilegesOrOffers, dentist: Dentist, index: number) => {
   const { id, value: privilegeOrOffer = '' } = dentist
   const controlId = controlIdOf(id)
   const error = errorAt(controlId)
-  const valueControl = terms.valueControl({
+  const valueControl = privilegesOrOffers.valueControl({
     id: controlId,
     value: privilegeOrOffer,
     error: error && localized(errorTexts)[error],
@@ -242,8 +256,8 @@ const cardWithPrivilegeOrOffer = (terms: PrivilegesOrOffers, dentist: Dentist, i
   const controls = html`
     ${valueControl}
     <div class="pair">
-      ${deleteButton(terms, dentist)}
-      ${saveButton(terms, dentist)}
+      ${deleteButton(privilegesOrOffers, dentist)}
+      ${saveButton(privilegesOrOffers, dentist)}
     </div>`
   return dentistCard(dentist, index, controls)
 }
@@ -254,10 +268,10 @@ const cardWithPrivilegeOrOffer = (terms: PrivilegesOrOffers, dentist: Dentist, i
  * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
  * user then enters the dentist's privilege or offer.
  */
-const addDentist = async (terms: PrivilegesOrOffers, { id, kind }: Dentist) => {
-  const { outcome } = await sendRequest(terms.verbs.add, () => ({ account: id, kind }), {
-    // If there is no response, the user can see in the list whether the dentist was added.
-    screenToCheck: screenName(terms, 'List'),
+const addDentist = async (privilegesOrOffers: PrivilegesOrOffers, { id, kind }: Dentist) => {
+  const { outcome } = await sendRequest(privilegesOrOffers.verbs.add, () => ({ account: id, kind }), {
+    // Without a response, the user can check in the list whether the dentist was added.
+    screenToCheck: screenName(privilegesOrOffers, 'List'),
   })
   return outcome
 }
@@ -266,18 +280,18 @@ const addDentist = async (terms: PrivilegesOrOffers, { id, kind }: Dentist) => {
  * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the list of those
  * who have one, and opens this list.
  */
-const cardWithAddButton = (terms: PrivilegesOrOffers, dentist: Dentist, index: number) => {
+const cardWithAddButton = (privilegesOrOffers: PrivilegesOrOffers, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = actionStatusButton(
     labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
-    () => addDentist(terms, dentist),
+    () => addDentist(privilegesOrOffers, dentist),
     {
       id: `Btn_ADD_${id}`,
       stateId: `STATE_Btn_ADD_${id}`,
       kind: 'secondary',
       icon: 'plus',
       afterOutcome: {
-        [outcomes.done]: () => openTab(terms, 'List'),
+        [outcomes.done]: () => openTab(privilegesOrOffers, 'List'),
         [outcomes.refused]: reloadWithMessage,
         [outcomes.nothingToDo]: reloadScreen,
       },
@@ -289,10 +303,10 @@ const cardWithAddButton = (terms: PrivilegesOrOffers, dentist: Dentist, index: n
 // ---- Both screens ----
 
 /**
- * Returns two tabs: one with the dentists who have a privilege or a special offer, and one for adding other dentists to
- * them.
+ * Returns two tabs: `List` opens the dentists who have a privilege or a special offer, and `Add` those to whom the laboratory
+ * can give one.
  */
-const termsTabs = (terms: PrivilegesOrOffers, activeTab: Tab) =>
+const listAndAddTabs = (privilegesOrOffers: PrivilegesOrOffers, activeTab: Tab) =>
   tabBar(
     [
       {
@@ -300,29 +314,30 @@ const termsTabs = (terms: PrivilegesOrOffers, activeTab: Tab) =>
         icon: 'list',
         label: Lang_txt_G[txtG.list],
         active: activeTab === 'List',
-        onTap: () => openTab(terms, 'List'),
+        onTap: () => openTab(privilegesOrOffers, 'List'),
       },
       {
         id: 'idgoto_add',
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
         active: activeTab === 'Add',
-        onTap: () => openTab(terms, 'Add'),
+        onTap: () => openTab(privilegesOrOffers, 'Add'),
       },
     ],
-    { id: 'terms_tabs', label: terms.title() },
+    { id: 'terms_tabs', label: privilegesOrOffers.title() },
   )
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
  * (tab `Add`). If there are none, a text says so.
  */
-const dentistList = (terms: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
-  const canAddDentists = tab === 'Add'
+const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
+  const isAddTab = tab === 'Add'
   // These texts call the dentists the laboratory's clients.
-  if (dentists.length === 0) return emptyState(Lang_txt[canAddDentists ? txt.noClients : txt.noClientsInList])
-  const renderDentist = canAddDentists ? cardWithAddButton : cardWithPrivilegeOrOffer
-  return lazyCardList(dentists, (dentist, index) => renderDentist(terms, dentist, index), {
+  const emptyText = isAddTab ? txt.noClients : txt.noClientsInList
+  if (dentists.length === 0) return emptyState(Lang_txt[emptyText])
+  const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
+  return lazyCardList(dentists, (dentist, index) => renderDentist(privilegesOrOffers, dentist, index), {
     // Render a dentist again when the error at the dentist's control appears or disappears.
     dependsOn: ({ id }) => errorAt(controlIdOf(id)),
   })
@@ -332,14 +347,14 @@ const dentistList = (terms: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) =
  * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
  * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
-const defineTermsScreen = (terms: PrivilegesOrOffers, tab: Tab): ScreenDefinition => {
+const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
   /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
   const content = () => {
     if (!isAllowed()) return nothing
-    return dentists ? dentistList(terms, tab, dentists) : loadingMessage()
+    return dentists ? dentistList(privilegesOrOffers, tab, dentists) : loadingMessage()
   }
 
   return defineScreen({
@@ -348,24 +363,23 @@ const defineTermsScreen = (terms: PrivilegesOrOffers, tab: Tab): ScreenDefinitio
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const verb = tab === 'List' ? terms.verbs.List : terms.verbs.ListAdd
-      // `client` is the kind of practice that the dentists work in.
-      const response = await sendRequest(verb, () => ({ client: selectedPracticeKind() }))
+      const verb = tab === 'List' ? privilegesOrOffers.verbs.List : privilegesOrOffers.verbs.ListAdd
+      const response = await sendRequest(verb, () => ({ practiceKind: selectedPracticeKind() }))
       dentists = response.dentists
     },
     view: () => html`
-      ${subscriptionNavBar()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${terms.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
-      ${termsTabs(terms, tab)}
+      ${parcelBoxNavBar()}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${privilegesOrOffers.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
+      ${listAndAddTabs(privilegesOrOffers, tab)}
       ${content()}`,
-    // After an attempt to save an invalid discount, its field shows an error until the user types in it again.
+    // If the user tries to save an invalid discount, its field shows an error until they type in it again.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }
 
-const defineBothScreens = (terms: PrivilegesOrOffers) => ({
-  list: defineTermsScreen(terms, 'List'),
-  add: defineTermsScreen(terms, 'Add'),
+const defineBothScreens = (privilegesOrOffers: PrivilegesOrOffers) => ({
+  list: defineDentistScreen(privilegesOrOffers, 'List'),
+  add: defineDentistScreen(privilegesOrOffers, 'Add'),
 })
 export const dentistPrivilegeScreens = defineBothScreens(privileges)
 export const specialOfferScreens = defineBothScreens(specialOffers)

@@ -1,0 +1,22 @@
+// Tests what practices see of laboratories.
+import { readFileSync } from 'node:fs'
+import { expect, test } from 'vitest'
+import { IDLABO_list_gallery, IDLABO_list_LABO_gallery_dell } from '../src/core/wire/laboratories'
+import { request } from '../tests/request'
+import { createPlatform } from './platform'
+import { sampleWorld } from './world'
+
+test('skips no photo of a gallery when a photo is deleted and somebody opens another gallery', () => {
+  const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
+  platform.world.users[0]!.sessions = [
+    { token: 'practice', device: 'd1', link: '401', heard: 0 },
+    { token: 'laboratory', device: 'd2', link: '404', heard: 0 },
+  ]
+  const openPage = (laboratory: string, offset: string, anchor: string) =>
+    request(platform, IDLABO_list_gallery, { laboratory, offset, anchor }, 'practice').photos
+
+  const firstPage = openPage('4', '0', '0')
+  request(platform, IDLABO_list_LABO_gallery_dell, { id: firstPage[0]!.id }, 'laboratory')
+  openPage('201', '0', '0')
+  expect(openPage('4', '10', firstPage[0]!.time)[0]?.id).toBe('410')
+})
