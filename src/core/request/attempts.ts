@@ -48,7 +48,7 @@ export const prepareValues = async <V extends Verb>(
   options.onAttempt?.()
   const mayBeSaved = mayBeCarriedOut(failures)
   const values = getValues(mayBeSaved)
-  // The message of `waitForValues`, that nothing was changed, would be wrong if an earlier attempt may be saved.
+  // `waitForValues` also stores the message that nothing was changed. After an earlier attempt, this may be wrong.
   const needsMessage = values instanceof Promise && !mayBeSaved
   return whileOnScreen(needsMessage ? waitForValues(values, options.screenToCheck) : values)
 }
@@ -70,6 +70,7 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
   // If the response is slow, some requests are also sent on new connections, while the first one stays open.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
+  // With `keepalive`, the browser finishes sending a change even if the user leaves the screen.
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
@@ -106,7 +107,10 @@ const startStopwatch = ({ writes }: Verb) => {
   return () => Math.abs(clock.now() - startedAt)
 }
 
-/** Sends a request once. Returns the result and how long it took, and writes the result to the developers' log. */
+/**
+ * Sends a request once. Returns the result and how long it took, and writes the result to the developers' log.
+ * `failures` are the attempts before this one.
+ */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,

@@ -28,6 +28,7 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
   lastResult: Answer<Response> | Redirect,
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
+  // The user may lack a right by now, for example. But the change may have been saved before.
   if (lastResult.status === 'redirected') return unconfirmed(lastResult.fallback)
   const { response } = lastResult
   const outcome = changeOutcome(response)
