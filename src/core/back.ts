@@ -100,7 +100,10 @@ const forgetShortcut = () => {
   session.shortcutScreen = ''
 }
 
-/** Whether a shortcut has opened this screen. Older versions of the app didn't store `shortcutScreen`. */
+/**
+ * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
+ * didn't store `shortcutScreen`.
+ */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
 /**
@@ -114,17 +117,17 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
     forgetShortcut()
     return undefined
   }
-  // From a screen below `shortcutScreen`, going back leads up to that one first, so the shortcut is still needed.
+  // From a screen below `shortcutScreen`, going back leads up to `shortcutScreen` first, so the shortcut is still needed.
   if (!previousScreen || !isShortcutScreen(currentName)) return undefined
-  // With its own parameters, the screen shows the same item as before. Older versions of the app didn't store them.
+  // With its own parameters, the previous screen shows the same item as before. Older versions didn't store them.
   if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   forgetShortcut()
   return previousScreen
 }
 
-/** Whether the user has left the screen that a shortcut has opened, and all screens below that one. */
+/** Whether the user has left the screen that a shortcut has opened, and all screens below it. */
 const hasLeftShortcutScreen = (currentName: ScreenName) => {
-  // No screen is above the start screen.
+  // Shortcuts never open the start screen, where going back does nothing.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
   return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
@@ -169,8 +172,8 @@ export const goBack = (): void => {
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
-  const isInShell = screen.window === 'framed'
-  if (!isInShell) return
+  const isInContentFrame = screen.window === 'framed'
+  if (!isInContentFrame) return
   // When the user presses the phone's back key, the shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   // Going back then leads to the parent again, instead of to the screen before the shortcut.

@@ -80,12 +80,13 @@ export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): Templat
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // A notice with a button appears on each screen until the user has checked the change.
     id: screenToCheck ? undefined : oneTimeNoticeId,
+    // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
     needsAttention: mustShowUnconfirmedChange(),
   })
 
 /**
- * Splits a message from `persistent.flashMessage`. This is the key of a text, such as "gone". If a change has failed,
- * it can be "failed,screen,time", with the screen where the user can check the change.
+ * Splits a message from `persistent.flashMessage`. Most messages only consist of the key of a text, such as "gone". If a
+ * change has failed, the message can be "failed,screen,time", with the screen where the user can check the change.
  */
 const parseMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
@@ -104,9 +105,9 @@ const deleteStoredMessage = (message: string) => {
 /** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
 const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   writeLog(screenContext.logSection, `news : ${key}`)
-  // The user needs no button on the screen where they have made the change, or can check it.
-  const isAlreadyOpen = screenToCheck === screenContext.screenToCheck
-  const action = screenToCheck && !isAlreadyOpen ? checkButton(screenToCheck) : undefined
+  // True on `screenToCheck` itself, and on a screen whose own changes are checked there. No button is needed then.
+  const canTryAgainHere = screenToCheck === screenContext.screenToCheck
+  const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
   return openAlert(localized(messages)[key], action)
 }
 

@@ -76,7 +76,8 @@ const storeTab = (active: MenuTab) =>
   })
 
 /**
- * A tab that is never shown, because users come to the start screen by going back. The platform defines its elements.
+ * Returns a tab that is never shown, because users come to the start screen by going back. Its elements stay in the page,
+ * because the platform defines them.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({

@@ -65,7 +65,7 @@ const patienceMs = 15_000
 
 /** True if the user has tapped again because the screen is slow. Starting it again would only take longer. */
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
-  // This screen is already being replaced. Opening it again cancels that.
+  // The current screen is already being replaced. Opening it again cancels the replacement, so this tap counts.
   if (isScreenLeaving) return false
   const isLoading = frame.location.search === `?${name}` && frame.loading === session.screenParams
   return isLoading && frame.performance.now() < patienceMs
@@ -116,7 +116,8 @@ const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) 
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  // Until then, `reloadScreen` waits, because it would cancel the tap. A screen that opens `here` may not need a tap.
+  // Until then, `reloadScreen` waits, because a reload would cancel the tap. A screen with the target `here` doesn't
+  // count, because it may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 

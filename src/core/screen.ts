@@ -125,7 +125,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
   const menu = definition.menu?.()
   if (mayOpen(name, definition, menu)) return showScreen(name, definition, menu)
-  // Another screen is already opening instead. It shows the notices that this one would have shown.
+  // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
   deferUnconfirmedChangeNotice(name)
 }
 
@@ -294,14 +294,17 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
   if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
 }
 
-/** Requests the data of the screen, and shows what is left from earlier screens: messages and unsaved input. */
+/**
+ * Requests the data of the screen. Also shows messages about earlier screens, and what the user typed here before
+ * without saving it.
+ */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   // Returns the unsaved input of the last visit, and starts to record new input.
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
   void showMessageAndInput(definition, unsavedInput, loaded)
-  // This notice appears at once, because the user may already be looking for the change.
+  // If there was no response to an earlier change, say so at once: the user may already be looking for the change.
   const hasUnconfirmedChange = screenToCheck !== undefined
   if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
@@ -390,13 +393,17 @@ const leaveShell = (nextScreen: ScreenName) => {
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    // Don't check the screen with which the shell starts. A user without access would return to the sign-in forever.
+    // Don't check a screen that is only reloaded, or with which the shell starts. Otherwise, a user without access to the
+    // start screen would return to the sign-in after each sign-in.
     if (wasOpenLast(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }
 
-/** Returns a guard that opens the start of the app if the platform has closed this section of the app. */
+/**
+ * Returns a guard that opens the start of the app if the platform has closed this section of the app. Unlike
+ * `requireSectionAccess`, it also checks a screen that is only reloaded.
+ */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>
   () => {

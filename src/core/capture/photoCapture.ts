@@ -89,7 +89,7 @@ const requestPhotoPermissions = () => {
   void Click_permissions_VIDEO()
 }
 
-/** The platform's documents define these two texts of the log. */
+/** Logs that the app begins or ends asking for permissions, with the texts that the platform's documents define. */
 const logPermissionStep = (state: 'STAR' | 'FIN') => console.log(`${state} = Chekpermissions_CAMERA_LIBRARY`)
 
 /** Returns to the shell without a photo. First asks for the permissions, because a missing one may be the reason. */

@@ -9,8 +9,8 @@ const fieldValue = (id: string) =>
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
- * Replaces each character that the servers don't accept by "|". Letters of every script, numbers, white space and usual
- * punctuation stay, and so do the characters of e-mail addresses.
+ * Replaces each character that the servers don't accept by "|", which they don't accept either. Letters of every script,
+ * numbers, white space and usual punctuation stay, and so do the characters of e-mail addresses.
  */
 const markRejectedCharacters = (text: string) =>
   text
@@ -19,12 +19,10 @@ const markRejectedCharacters = (text: string) =>
     // Some emoji contain these invisible characters, which \p{M} has let through.
     .replace(/[\uFE00-\uFE0F]/g, '|')
 
-/** Matches "|" between two numbers, and after a number at the end, where the user may still type the second one. */
+/** Matches "|" between two numbers, and after a number at the end of the text, where another number may follow. */
 const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 
-/**
- * Removes the characters that the servers don't accept. "15;20" becomes "15 20", because it would otherwise be 1520.
- */
+/** Removes the characters that the servers don't accept. "15;20" becomes "15 20", not "1520". */
 const removeRejectedCharacters = (text: string) =>
   markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
 

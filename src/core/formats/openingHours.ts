@@ -38,7 +38,7 @@ export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Recor
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )
 
-/** Returns a week with new opening hours. They come from `halfDays`, which has keys such as "morning 0". */
+/** Returns a copy of the week with the opening hours from `halfDays`, which has keys such as "morning 0". */
 export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>): Day[] =>
   week.map((day, dayIndex) => {
     const newHours = Object.keys(day).map(half => [half, halfDays[halfDayKey(half, dayIndex)]])

@@ -51,7 +51,10 @@ const hasOwnDialCode = (number: string) => {
   return digits.length > digitCount
 }
 
-/** Whether a number begins with "+" and the dial code of another country. `number` has no spaces. */
+/**
+ * Whether a number begins with "+", but not with the dial code of the user's country. Also true while the user is still
+ * typing this dial code. `number` has no spaces.
+ */
 const hasForeignDialCode = (number: string) =>
   number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
 

@@ -131,12 +131,15 @@ const pictureAddresses = () =>
     .map(pictureAddress)
 
 /**
- * Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". Vite would look for files with these
- * names, which don't exist. It leaves addresses alone that are `external`.
+ * Vite's settings for the addresses of pictures in style sheets, such as "/img/webp/ajax.webp". Without `external`, Vite
+ * would look for files with these names, which don't exist.
  */
-const keepPictureAddresses = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
+const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 
-/** The function `icon` reads the icons from the text of this element. Browsers don't run a script of this type. */
+/**
+ * Returns the element with all icons. The function `icon` reads them from its text. Browsers don't run a script of this
+ * type.
+ */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',
   attrs: { id: 'icons', type: 'image/svg+xml' },
@@ -157,7 +160,7 @@ const createAllPictures = () =>
 /** Returns a Vite plugin that adds all icons to `index.html`, and makes all pictures of the app from SVG drawings. */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
-  config: () => keepPictureAddresses,
+  config: () => pictureAddressSettings,
   transformIndexHtml: () => [iconsElement()],
   // Runs during development.
   configureServer(server) {

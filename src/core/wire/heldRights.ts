@@ -10,15 +10,15 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right that a main right needs: the right to enter its section, or the subscription, which is a part of
- * the laboratories' section with a right of its own.
+ * Returns the right that a main right needs, usually the right to enter its section. The subscription is a part of the
+ * laboratories' section, and needs a right of its own.
  */
 const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
   mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 
 /**
- * Returns the right that a detail needs: its main right, or the right to see an order's details if it only matters
- * there.
+ * Returns the right that a detail needs, usually its main right. Some details only matter on the screen with an order's
+ * details, so they need the right to see this screen.
  */
 const parentOfDetail = (detail: string, mainRight?: string) =>
   detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
@@ -45,7 +45,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 
 /**
  * Writes a staff member's rights in the format of the servers, for example "y,y-1-0@n": "@" separates sections, "," the
- * rights of a section, and "-" the details of a right.
+ * rights of a section, and "-" the details of a right. A right is sent as off if the member lacks another right that it
+ * needs.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

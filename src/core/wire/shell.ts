@@ -23,10 +23,10 @@ const usesCameraOrPosition = (screen: ScreenName) =>
 /** The shell's header, which the shell already displays above each screen. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/** Whether a notification may open this screen. Only true for screens of the app's sections and of the settings. */
+/** Whether a notification may open this screen, which has to belong to a section of the app or to the settings. */
 const isForNotifications = (screen: ScreenName) => {
-  const isInShell = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
-  return isInShell && screen !== headerScreen && !usesCameraOrPosition(screen)
+  const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
+  return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
 }
 
 /** Returns the screen with this name, or undefined if there is none, or if a notification may not open it. */
