@@ -150,7 +150,7 @@ const displayAdvertisement = (ad: Advertisement) => {
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasPage = ad.action !== 'vide'
-  // An advertisement without a countdown is never shown again, even if the app ends before the user closes the popup.
+  // Without a countdown, the user can close the popup at once. So the next start of the app needn't show the ad again.
   if (seconds === 0) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)

@@ -87,8 +87,8 @@ const openTappedNotifications = () => {
 }
 
 /**
- * Whether the shell opens for a notification or a photo, or with a message to read. Must be called before the shell opens any
- * of them, because that can delete what is stored about them.
+ * Whether the user has something else to do first: they have tapped a notification, taken a photo, or have a message to read.
+ * Call this before the shell opens the notification or the photo's screen, because that can delete what is stored about them.
  */
 const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage

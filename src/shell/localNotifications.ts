@@ -89,7 +89,7 @@ const canAccountHaveSection = (section: string) => {
 }
 
 /** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
-const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?![^_-])/.exec(screen)?.[1]
+const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
 
 /** Returns the kind of account for which a screen exists: "_fournisseur" (supplier) for `HomeAplication_fournisseur_p1`. */
 const findAccountKind = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
@@ -117,8 +117,9 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters from a notification or advertisement: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" contains
- * "NOTIFICATION<@@>7". Returns undefined for all other stored values, because changing them could harm the app's data.
+ * Returns the screen parameters that select the item of a notification or advertisement. `encodedItem` names a store of the
+ * browser, a key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" contains the parameters "NOTIFICATION<@@>7".
+ * Returns undefined for all other keys and values, because storing them could change any of the app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)

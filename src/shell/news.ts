@@ -65,7 +65,7 @@ const waitToShow = async () => {
   isWaitingToShow = false
 }
 
-/** Whether an advertisement is open or about to open. Others are ignored meanwhile. */
+/** Whether an advertisement is open, or waits until it doesn't disturb the user. Others are ignored meanwhile. */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */

@@ -10,7 +10,7 @@ const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
   return notice ? notice.getBoundingClientRect().bottom >= 0 : false
 }
 
-/** Makes the next screen show the notice again: each screen shows it if there is a record of an unconfirmed change. */
+/** Makes the next screen show the notice again. There is no new change, but only a record makes a screen show it. */
 const repeatUnconfirmedChangeNotice = () => {
   recordUnconfirmedChange()
 }

@@ -44,13 +44,16 @@ const fetchBackoff = createBackoff()
 let lastFetchedKey = ''
 let nextFetchAt = 0
 
-/** Starts a pause, during which the news with this key aren't fetched again. After each failure, the pause is longer. */
+/** Starts a pause, during which the news with this key isn't fetched again. After each failure, the pause is longer. */
 const startFetchPause = (key: string) => {
   lastFetchedKey = key
   nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
 }
 
-/** Fetches the news with this key. After a failure, waits for a while before it fetches the same news again. */
+/**
+ * Fetches the news with this key. The server reports the same news again and again until it's fetched. During the request, and
+ * for a while after a failure, this function ignores these reports.
+ */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
   if (isPaused) return
@@ -66,9 +69,10 @@ const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Re
   // Another browser window clears the stored tokens while it is signing in. That isn't a change.
   persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]
 
-/** Returns the changed token, if any. If several have changed, the platform's documents say which one comes first. */
+/** Returns the changed token, if any. If several have changed, returns the one whose change affects the user least. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
+  // After the first two changes, the user only has to enter the account again. After the last one, the app is installed again.
   return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
 }
 
@@ -78,7 +82,7 @@ const findChangedToken = (message: Record<string, string>) => {
  */
 const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
-/** After the end of the session, the user has to sign in again, just as after a change of the user's data. */
+/** Signs the user out after the end of the session, in the same way as after a change of the user's data. */
 const signUserOut = () => announceChange(changeTokens.user)
 
 const logServerError = (encryptedError: string) => {
@@ -94,8 +98,8 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 }
 
 /**
- * Fetches new notifications or, if there are none, a new advertisement. New notifications that the user has turned off aren't
- * fetched, but still keep advertisements from being fetched: the platform's documents define this.
+ * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, new ones
+ * aren't fetched, but still keep the app from fetching advertisements: the platform's documents define this.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
@@ -105,7 +109,7 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 
 /**
  * Handles a message of the real-time server: signs the user out if their session has ended, or else announces a change, or else
- * fetches news.
+ * fetches news. One step for each message is enough, because the server repeats the rest in its next message.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (textOrVide.read(encryptedError)) return logServerError(encryptedError)

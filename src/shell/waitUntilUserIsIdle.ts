@@ -38,7 +38,7 @@ const recordTouch = () => {
   lastTouchAt = performance.now()
 }
 
-/** Records touches in the shell and on the current screen. Listening again to the same page has no effect. */
+/** Records touches on the current screen, and in this frame: the shell or its header. Adding a listener again has no effect. */
 const listenForTouches = (page?: HTMLElement) => {
   document.addEventListener('pointerdown', recordTouch)
   page?.ownerDocument.addEventListener('pointerdown', recordTouch)

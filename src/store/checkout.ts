@@ -128,7 +128,7 @@ const openOrders = () => {
 
 /**
  * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there is
- * no response, `sendRequest` opens the list of orders instead.
+ * no response, `sendRequest` opens the list of orders, and the promise never resolves.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
@@ -155,7 +155,8 @@ const sendOrder = async (
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // Stored, so that the page selects the same quantity and option again if the store refuses the order.
+  // If the store refuses the order, `reloadProduct` selects the stored quantity and option again. So store them, even if the
+  // user hasn't changed them.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

@@ -290,7 +290,8 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     ${option ? badge(option.label) : nothing}
     ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
     ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
-    <span class="mode">${paymentLabels()[mode].name}</span>`
+    <span class="mode">${paymentLabels()[mode].name}</span>
+  `
   return html`
     ${stepText(orderSummary)}
     ${usedCredit ? usedCreditView(usedCredit) : nothing}

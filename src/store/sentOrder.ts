@@ -95,8 +95,8 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Called before an order is sent. If the product is in the cart, stores which one is being ordered. Then the app can still remove
- * it from the cart if there is no response, but the list of orders later shows that the order was placed.
+ * Called before an order is sent. If the product is in the cart, stores that it is being ordered. Even if there is no response,
+ * the app can then remove the product from the cart as soon as the list of orders shows that the order was placed.
  */
 export const recordOrderedCartLine = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
