@@ -135,21 +135,11 @@ const informationForm = (profile: Profile) => html`
 /** The request has the day, month and year of the birth date as separate fields. */
 const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
 
-/**
- * Saves the fields that the user has changed. The form then also displays what was changed on another phone in the
- * meantime. Never resolves if the servers can't save the form.
- */
-const saveForm = () =>
-  form.save(toRequestValues, getMergedValues => sendMergedForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
-
-/** Stores the user's name, which other screens display. */
-const storeUserName = ({ perinom: firstName, name: lastName }: Profile) => {
-  persistent.userName = `${firstName} ${lastName}`
-}
-
+/** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  await saveForm()
-  storeUserName(profile)
+  // Never resolves if the servers can't save the profile, so the stored name then stays the same.
+  await form.save(toRequestValues, getValues => sendMergedForm(Gistion_G1_PersonalInfo_edit, getValues))
+  persistent.userName = `${profile.perinom} ${profile.name}`
 }
 
 // ---- The picture ----

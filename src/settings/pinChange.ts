@@ -53,7 +53,6 @@ const sendPins = (currentPin: string, newPin: string) => {
   const getValues = () => ({ pins: { current: currentPin, next: newPin } })
   return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
     codes: [changedCode, wrongCurrentPinCode],
-    stateId: saveButtonIds.stateId,
     onAttempt: countRequest,
   })
 }
