@@ -137,7 +137,8 @@ const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, .
 
 /** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  // Never resolves if the servers can't save the profile, so the stored name then stays the same.
+  // Also updates `profile`, because a colleague may have changed other fields. Never resolves if the profile can't be
+  // saved, so the stored name then stays the same.
   await form.save(toRequestValues, getValues => sendMergedForm(Gistion_G1_PersonalInfo_edit, getValues))
   persistent.userName = `${profile.perinom} ${profile.name}`
 }

@@ -16,8 +16,8 @@ import {
 
 interface Picture {
   /**
-   * `home` is the screen that displays the picture. Before it opens the camera or the photo library, it stores screen
-   * parameters of this `kind`, with the id of the picture's owner: the user or the account.
+   * The photo screen needs parameters of this `kind`, with the id of the picture's owner: the user or the account.
+   * They are stored by `home`, the screen that displays the picture. Without them, `home` opens instead.
    */
   requiredParams: { kind: string; home: ScreenName }
   /** The script on the upload server that receives the photo. */

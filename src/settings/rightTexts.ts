@@ -160,8 +160,8 @@ export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  // In a laboratory, this right shows the subscribers. In a practice, it shows the laboratories to which the practice has
-  // subscribed.
+  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to
+  // which the practice has subscribed, so it needs other texts.
   if (isPractice && right === subscriptionRights.seeSubscribers) return subscribedLaboratoriesTexts()
   const label = rightLabel(right)
   return label === undefined ? undefined : { label, info: rightInfo(right) }

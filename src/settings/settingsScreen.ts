@@ -161,7 +161,7 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/** After the form was saved, the platform's documents call the button "Edit", although it still saves the form. */
+/** After the form was saved, the label is "Edit", as in the platform's documents. The button still saves the form. */
 const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
 
 /**

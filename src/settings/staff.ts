@@ -73,7 +73,8 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
   const getValues = () => ({ member: { link, user, state: currentState } })
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, getValues, {
     codes: [staffAccessChangedCode, unknownUserCode],
-    // The servers respond with another code if the user no longer has access to the account.
+    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code, it signs the user
+    // out of the account, because they may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
