@@ -46,13 +46,11 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-const navId = ({ kind }: Publication) => `${kind.code}_mylist_div`
-
 /** Returns a button for each state. They have the same order as in `ownItemsOverviewScreen`. */
 const stateButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const states = [itemState.published, itemState.inReview, itemState.draft]
   const buttons = states.map(state => stateButton(publication, state, options))
-  return html`<div id=${navId(publication)} class="own_items_nav fours">${buttons}</div>`
+  return html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
 }
 
 /** Returns buttons for a new item, for the account's own items in each state, and for the public list. */
@@ -60,7 +58,7 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
   const isPublicListOpen = options.currentScreen === publication.place.homeScreen
   return html`
-    <div id=${navId(publication)} class="own_items_nav fours">
+    <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
       <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
       <div>${[buttonFor(itemState.inReview), buttonFor(itemState.published)]}</div>
     </div>

@@ -48,14 +48,14 @@ interface ActionButtonOptions {
   onResponse: OutcomeHandlers
 }
 
-/** The button only stays busy after an outcome if there is a function for this outcome, even if it does nothing. */
+/** Does nothing. But without any function for an outcome, the button would accept taps again after this outcome. */
 const stayBusy = () => {}
 
 /** Returns functions that reload the page after the outcomes that `onResponse` doesn't handle. */
 const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
   [outcomes.done]: stayBusy,
-  [outcomes.refused]: onResponse[outcomes.refused] ? stayBusy : () => reloadWithMessage(),
-  [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : () => reloadScreen(),
+  [outcomes.refused]: onResponse[outcomes.refused] ? stayBusy : reloadWithMessage,
+  [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
 })
 
 /** Returns a button that sends a request to change the item, and shows the outcome. */
@@ -108,10 +108,7 @@ const publishButton = (target: Target) => {
 }
 
 /** False for job ads that were created without photos. They keep their coloured card. */
-const canHavePhotos = ({ publication, item }: Target) => {
-  const arePhotosOptional = publication.kind.previewWithoutPhotos !== undefined
-  return !arePhotosOptional || item.photo !== ''
-}
+const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
 const editButtons = (target: Target) => {

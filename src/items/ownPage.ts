@@ -130,12 +130,6 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   ]
 }
 
-/** If a notification has opened an item of another account, offers to switch accounts. */
-const offerOwnerAccount = ({ ownerAccount }: OwnItem) => {
-  const isFromOtherAccount = ownerAccount !== currentAccountIdAndRole().account
-  if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
-}
-
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
@@ -152,7 +146,9 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     load: async () => {
       item = await kind.ownItems.loadItem(id, 'page')
       if (!item) return showItemUnavailableAndGoBack()
-      offerOwnerAccount(item)
+      const isFromOtherAccount = item.ownerAccount !== currentAccountIdAndRole().account
+      // If a notification has opened the item, offer to switch accounts.
+      if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
       ${listNavigation(publication, item)}

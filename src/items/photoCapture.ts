@@ -5,7 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import type { ScreenDefinition } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { uploadedPictureName } from '../core/wire/items'
-import { leaveUnlessItemEditable, loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
+import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
 /** Returns a photo's file name without the query, because the same photo can have another query in each response. */
@@ -17,26 +17,19 @@ const noFile = uploadedPictureName('')
 /** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadPhotos = async (publication: Publication, id: string) => {
   const photosVerb = publication.kind.verbs.Article_addFoto_afiche
-  // Announcements have no request for their photos, because the announcement itself contains them.
-  if (!photosVerb) {
-    const { photo, photos } = await loadItemForEditing(publication, id)
-    return [photo, ...photos]
-  }
-  // The item also contains its photos, but some servers use other file names there. The name of the replaced photo comes
-  // from a response to this request, so only these names can be compared.
-  const [, response] = await Promise.all([
-    leaveUnlessItemEditable(publication, id),
-    sendRequest(photosVerb, () => ({ id })),
+  const [item, response] = await Promise.all([
+    loadItemForEditing(publication, id),
+    photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
+  // Only announcements have no request for their photos, because the announcement itself contains them.
+  if (!response) return [item.photo, ...item.photos]
+  // Don't use the photos in `item`: some servers use other file names there than in this response, from which the name of
+  // the replaced photo comes.
   return response.photos ?? []
 }
 
 /** Names the screen parameters that `openPhotoCapture` has stored. */
-const readSlot = ([itemId = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
-  itemId,
-  selectedIndex: Number(slotNumber) - 1,
-  replacedPhoto,
-})
+const readSlot = ([id = '', slot = '', replacedPhoto = noFile]: string[]) => ({ id, slot, replacedPhoto })
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
 const leaveWithoutSaving = () => {
@@ -66,16 +59,17 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
  * slot meanwhile, uses the first free one. Returns undefined if there is nothing to save.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
-  const { itemId, selectedIndex, replacedPhoto } = readSlot(params)
-  const fileNames = (await loadPhotos(publication, itemId)).map(fileName)
+  const { id, slot, replacedPhoto } = readSlot(params)
+  const fileNames = (await loadPhotos(publication, id)).map(fileName)
   const newFile = fileName(photo.name)
+  const selectedIndex = Number(slot) - 1
   if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
   const isSlotTaken = isFilledByColleague(fileNames[selectedIndex] ?? noFile, replacedPhoto, newFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
   const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0
   if (!hasFoundSlot) return leaveWithoutSaving()
-  return { id: itemId, name: photo.name, base: photo.base, slot: String(slotIndex + 1) }
+  return { ...photo, id, slot: String(slotIndex + 1) }
 }
 
 /** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
@@ -87,9 +81,8 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     uploadParams: params => {
-      const { itemId, replacedPhoto } = readSlot(params)
-      // The upload server calls these parameters `n` and `fotoLast`.
-      return { n: itemId, fotoLast: replacedPhoto }
+      const { id, replacedPhoto } = readSlot(params)
+      return { n: id, fotoLast: replacedPhoto }
     },
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),

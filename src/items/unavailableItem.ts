@@ -12,10 +12,9 @@ export const explainUnavailableItem = (): void => {
   // The user may have deleted the item themselves. The next screen shows a notice that there was no response to that.
   if (mustShowUnconfirmedChange()) return
 
+  // Only defined if a notification has opened the item, which may belong to another of the user's accounts.
   const { offerOtherAccount } = mainWindow()
-  const isFromNotification = offerOtherAccount !== undefined
-  // The item of a notification may belong to another of the user's accounts.
-  if (isFromNotification) offerOtherAccount()
+  if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }
 
