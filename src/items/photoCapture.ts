@@ -69,7 +69,7 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0
   if (!hasFoundSlot) return leaveWithoutSaving()
-  return { ...photo, id, slot: String(slotIndex + 1) }
+  return { ...photo, id, slot: `${slotIndex + 1}` }
 }
 
 /** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
