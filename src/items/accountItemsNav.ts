@@ -57,6 +57,7 @@ const stateButtons = (publication: Publication, options: AccountItemsNavOptions)
 const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
   const isPublicListOpen = options.currentScreen === publication.place.homeScreen
+  // A new item begins as a draft, so the buttons for a new item and for the drafts are next to each other.
   return html`
     <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
       <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>

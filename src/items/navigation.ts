@@ -63,7 +63,10 @@ interface OpenItemOptions {
   delayMs?: number
 }
 
-/** Opens one of an item's screens, for example its page or its form. `suffix` is the end of the screen's name. */
+/**
+ * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the end of the
+ * screen's name.
+ */
 export const openItemScreen = (
   publication: Publication,
   suffix: ItemScreenSuffix,
@@ -119,17 +122,16 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
-/** The kinds of screen parameters that a notification or an advertisement about an item stores. */
+/** The kinds of screen parameters that select an item if a notification or an advertisement has opened the screen. */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /**
- * Opens the section's home screen, even if the account no longer has the section: a screen doesn't check this if
+ * Lets the section's home screen open even if the account no longer has the section: a screen doesn't check this if
  * `session.contentScreen` says that it was already open.
  */
-const openHomeWithoutSectionCheck = (publication: Publication) => {
-  session.contentScreen = publication.place.homeScreen
-  openSectionHome(publication, redirectDelayMs)
+const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
+  session.contentScreen = place.homeScreen
 }
 
 /**
@@ -143,9 +145,10 @@ export const requireSelectedItem = (
   const acceptedKinds = [publication.kind.code, ...otherSources]
   const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
-    if (session.screenParams !== '') return requireItem(screenName)
-    openHomeWithoutSectionCheck(publication)
-    return false
+    const isNothingSelected = session.screenParams === ''
+    // The home screen opens next, and must not lead on to the sign-in.
+    if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
+    return requireItem(screenName)
   }
 }
 
@@ -167,7 +170,7 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
   return isAnnouncement || state === itemState.draft
 }
 
-/** The message that a draft can't be edited any more, because it was already submitted. */
+/** The key of the message that a draft can't be edited any more, because it was already submitted. */
 const alreadySubmittedMessage = 'moved'
 
 /**

@@ -128,7 +128,10 @@ const editButtons = (target: Target) => {
     </div>`
 }
 
-/** Returns the buttons for editing a draft. For announcements, returns a disabled button, because their text is final. */
+/**
+ * Returns the buttons for editing a draft. For announcements, returns a disabled button, because their text can't be
+ * changed in the app.
+ */
 const draftEditButtons = (target: Target) =>
   target.publication.kind.ownItems.editButtonsReplacement?.() ?? editButtons(target)
 

@@ -56,7 +56,8 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
 
 /**
  * Returns the values for the request that saves an uploaded photo in the selected slot. If a colleague has filled this
- * slot meanwhile, uses the first free one. Returns undefined if there is nothing to save.
+ * slot meanwhile, uses the first free one, or leaves the screen if there is none. Returns undefined if an earlier attempt
+ * has saved the photo in another slot: no request is sent then.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(params)
@@ -82,6 +83,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     uploadScript: kind.uploadScript,
     uploadParams: params => {
       const { id, replacedPhoto } = readSlot(params)
+      // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
       return { n: id, fotoLast: replacedPhoto }
     },
     verb: kind.verbs.Article_addFoto_up,

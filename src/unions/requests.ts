@@ -29,14 +29,14 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
-/** If the servers don't send an expected response, the whole app reloads, and shows this screen again. */
-const reloadAppAfterUnexpectedResponse = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+/** If the servers keep responding with an unexpected code or state, the whole app reloads, and shows this screen again. */
+const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    ...reloadAppAfterUnexpectedResponse,
+    ...reopenScreenAfterFailure,
   })
   if (outcome === outcomes.done) return outcomes.done
   const isRequestGone = code === itemGoneCode

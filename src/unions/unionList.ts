@@ -141,10 +141,10 @@ const openCardContent = (union: Union) => {
   })
 }
 
-/** False for unions that the user has joined: after a tap, their cards look the same as before. */
+/** False for unions that the user has joined, because their cards have nothing more to show. */
 const canOpen = (union: Union) => membershipOf(union) !== 'member'
 
-/** Returns the card of a union. A tap opens the button to join, or the state of the user's request. */
+/** Returns the card of a union. A tap shows the button to join, or the state of the user's request. */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const isOpen = canOpen(union) && openedIds.has(id)
