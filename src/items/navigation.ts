@@ -135,8 +135,8 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
 }
 
 /**
- * Returns a guard that lets a screen open only if an item is selected. Otherwise, the section's home screen opens. A
- * notification or an advertisement can only select the item if `otherSources` contains it.
+ * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the section's home
+ * screen opens. A notification or an advertisement can only select the item if `otherSources` contains it.
  */
 export const requireSelectedItem = (
   publication: Publication,
