@@ -324,6 +324,7 @@ const clearPreviousUser = () => {
 const rememberVerifications = () => {
   // If nothing had to be verified, store "vide". An empty text would say that no installation was finished.
   const settings = persistent.verificationSettings || 'vide'
+  // The hash shows whether any setting has changed, the settings show which ones.
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }

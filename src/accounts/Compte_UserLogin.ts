@@ -82,16 +82,16 @@ let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
+const isSelectingAccount = () => state.status === 'selecting'
+
 /** Called when the user begins to type, so that a refresh doesn't replace what they see. */
 const stopRefreshing = () => {
-  if (state.status === 'selecting') state = { status: 'typing' }
+  if (isSelectingAccount()) state = { status: 'typing' }
 }
-
-const hidePage = () => setPageVisible(false)
 
 /** Creates an account. The page is hidden until `showResult` shows it again. */
 const hidePageAndCreate = (account: NewAccount) => {
-  hidePage()
+  setPageVisible(false)
   return createAccount(account)
 }
 
@@ -255,21 +255,16 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/** Returns the id of the account in which this user last worked on this phone, or undefined if there is none. */
-const findLastAccountId = () => {
-  const { dataOwner, userId } = persistent
-  // For example, "7 4<_>admin" says that the user 7 was an administrator of the account 4.
-  const isSameUser = dataOwner.startsWith(`${userId} `)
-  return isSameUser ? accountAccess.read(dataOwner.slice(userId.length + 1)).account : undefined
-}
-
 /** Whether the account in which the user last worked on this phone is no longer one of their accounts. */
 const hasLostLastAccount = () => {
+  const { dataOwner, userId, accountSummary } = persistent
   // The summary is deleted when the user leaves the account themselves.
-  const hasLeftAccount = !persistent.accountSummary
-  const lastAccountId = findLastAccountId()
-  if (hasLeftAccount || lastAccountId === undefined) return false
-  return !accounts.some(({ account }) => account === lastAccountId)
+  if (!accountSummary) return false
+  // `dataOwner` contains the last user's id, then the account's id and the user's role, such as "7 4<_>admin".
+  const isSameUser = dataOwner.startsWith(`${userId} `)
+  if (!isSameUser) return false
+  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
+  return !accounts.some(({ account }) => account === lastAccount.account)
 }
 
 /** The message that says that the user's access to the account was changed or removed. */
@@ -327,7 +322,10 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
   )
 
 /** Signs the user in, and processes the response. The page is hidden until `showResult` shows it again. */
-const signInAndShowAccounts = async () => processSignIn(await requestSignIn({ onAttempt: hidePage }))
+const signInAndShowAccounts = async () => {
+  const hidePage = () => setPageVisible(false)
+  return processSignIn(await requestSignIn({ onAttempt: hidePage }))
+}
 
 /** Shows a message that says why the user can't enter an account, in place of the list of accounts. */
 const showRefusal = (message: TemplateResult) => {
@@ -347,19 +345,13 @@ const showResult = async (result: Promise<TemplateResult | undefined>) => {
 
 // ---- Refreshing the list of accounts ----
 
-const isSelectingAccount = () => state.status === 'selecting'
-
-/**
- * Whether the user is doing anything but selecting an account. The list of accounts mustn't change then: a correct patient
- * code, for example, opens another account.
- */
-const hasBegunSomethingElse = () => !isSelectingAccount() || isCheckingPatientCode()
-
 /** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
+  // For example, the user has typed the code from their practice. If it is correct, another account opens.
+  const hasBegunSomethingElse = !isSelectingAccount() || isCheckingPatientCode()
   // Without a result, `showResult` does nothing.
-  return hasBegunSomethingElse() ? waitUntilScreenCloses() : processSignIn(response)
+  return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
 }
 
 /** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
@@ -376,12 +368,15 @@ const refreshAndWait = () =>
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (state.status !== 'selecting') return
+    if (!isSelectingAccount()) return
     await refreshAndWait()
   }
 }
 
-/** Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. */
+/**
+ * Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. The servers
+ * may take a day to activate an account.
+ */
 const refreshAfterReturn = (onFailure: () => void) => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   // In the state `typing`, the list wouldn't be refreshed.
@@ -515,22 +510,15 @@ const requireNoAccount: Guard = () => {
   return !isInAccount
 }
 
-/** Shows the logo for a moment, because the home screen usually opens at once. */
-const showLogo = () => new Promise(resolve => setTimeout(resolve, 500))
-
-/** Keeps the list of accounts up to date, because the servers may take a day to activate an account. */
-const keepAccountsUpToDate = () => {
-  void refreshRegularly()
-  refreshOnResume(refreshAfterReturn)
-}
-
 /** Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. */
 const load = async () => {
-  await showLogo()
+  // Show the logo for a moment, because the home screen usually opens at once.
+  await new Promise(resolve => setTimeout(resolve, 500))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
   await showResult(signInAndShowAccounts())
-  // Not reached if an account opens.
-  keepAccountsUpToDate()
+  // Not reached if an account opens. Otherwise, keep the list of accounts up to date.
+  void refreshRegularly()
+  refreshOnResume(refreshAfterReturn)
 }
 
 export default defineScreen({

@@ -52,8 +52,9 @@ const accountLocation = { district: persistent.district, position: persistent.po
 
 type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
 
-/** Returns a message that says why the user can't enter the new account. */
-const inactiveAccountMessage = ({ id, ActiveCompte }: CreatedAccount) => {
+/** Returns a message that says why the user can't enter the new account. The list of accounts opens a few seconds later. */
+const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
+  setTimeout(leaveAccount, readingTimeMs)
   if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
   return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
 }
@@ -80,13 +81,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
     { codes: [accountCreatedCode] },
   )
 
-/** Returns a message that says why the user can't enter the new account. The list of accounts opens a few seconds later. */
-const refuseEntry = (account: CreatedAccount) => {
-  setTimeout(leaveAccount, readingTimeMs)
-  return inactiveAccountMessage(account)
-}
-
-/** Creates an account, and enters it. If the account isn't active yet, returns a message that says so. */
+/** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)

@@ -43,8 +43,7 @@ const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), val
 
 /** Asks the servers whether an advisor has activated the phone. If not, the response contains the data of a new QR code. */
 const requestState = () => {
-  const device = deviceInfo(deviceField.id)
-  const values = () => ({ device, language: persistent.language })
+  const values = () => ({ device: deviceInfo(deviceField.id), language: persistent.language })
   return sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
 }
 

@@ -236,9 +236,6 @@ const offerGuestAccess = () => {
   step = 'welcome'
 }
 
-/** Whether the user has already tried the app as a guest. They then aren't offered that again. */
-const hasBeenGuest = () => persistent.guestMode !== guestMode.off
-
 /** Decides what the user can select in the form, and whether they can continue as a guest instead. */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -248,7 +245,9 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (mustSelectCountry(data, offers)) offerCountries(data)
   else showContinueButton()
 
-  if (offers.guestAccess && !hasBeenGuest()) offerGuestAccess()
+  // Users who have already tried the app as a guest aren't offered that again.
+  const hasBeenGuest = persistent.guestMode !== guestMode.off
+  if (offers.guestAccess && !hasBeenGuest) offerGuestAccess()
 }
 
 /** Stored as the district if there is nothing to select on this screen. */
