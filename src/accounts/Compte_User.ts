@@ -109,7 +109,10 @@ const newUserRow = () => {
 const listedUserCard = ({ user, foundBy }: ListedUser) =>
   userCard(user, { id: `Connectez_${user.id}`, foundBy, onTap: () => askForPinAndSignIn(user) })
 
-/** Renders the users of this phone, and a row for new users. Guests have no such row: they register inside the app. */
+/**
+ * Renders the users of this phone, and a row for new users. Guests have no such row: to create an account, they tap a button
+ * inside the app.
+ */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
@@ -175,7 +178,8 @@ const signInGuest = (guest: DeviceUser) => {
 const listGuest = (guest: DeviceUser) => {
   listedUsers = [{ user: guest }]
   content = userList
-  // The guest's card says why they have no access. The installation then starts again, so that they can create an account.
+  // The guest's card says why they have no access. After five seconds, the installation starts again, so that they can create
+  // an account instead.
   const hasAccess = guest.ActiveCompte === activation.active
   if (!hasAccess) setTimeout(restartInstallation, 5000)
 }
@@ -205,8 +209,8 @@ const foundUsers = (response: UserListResponse): ListedUser[] => [
 const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
 
 /**
- * Whether the servers say that they have found users by phone number or e-mail address, but send none. The platform then
- * wants no list, not even an empty one.
+ * Whether the servers say that they have found users by phone number or e-mail address, but send none. The screen then opens
+ * with only its tabs, without an empty list.
  */
 const mustOmitList = (response: UserListResponse) =>
   response.code === userListCodes.foundForContact && foundUsers(response).length === 0

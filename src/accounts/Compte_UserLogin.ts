@@ -150,7 +150,7 @@ const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled(
 
 /** Whether the user can join somebody else's account as staff. Only offered to users who can own accounts themselves. */
 const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
-  // Users who own the maximum of accounts can't create another one.
+  // Users who own the maximum of accounts can't create another one, but they do own accounts.
   const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
   const canAccountsHaveStaff = ADDAdminUser === 'y'
   return canOwnAccounts && canAccountsHaveStaff && !isGuest()
@@ -245,7 +245,7 @@ const automaticAccount = () => {
  * they can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
-  // Without an account, `defaultLink` contains "vide" for its id.
+  // The servers send "vide" for the account and the role, because the user has no account.
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
@@ -330,11 +330,14 @@ const signInAndShowAccounts = async () => {
 /** Shows a message that says why the user can't enter an account, in place of the list of accounts. */
 const showRefusal = (message: TemplateResult) => {
   state = { status: 'refused', message }
-  // A stored message, such as "The account has changed", would explain less.
+  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
   persistent.flashMessage = ''
 }
 
-/** Waits until the user is signed in, or until an account is created. Then shows the accounts, or the resulting message. */
+/**
+ * Waits for the result of signing in, or of creating or entering an account. If it is a message, shows the message. Otherwise,
+ * shows the accounts.
+ */
 const showResult = async (result: Promise<TemplateResult | undefined>) => {
   const message = await result
   if (message) showRefusal(message)
@@ -348,9 +351,9 @@ const showResult = async (result: Promise<TemplateResult | undefined>) => {
 /** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // For example, the user has typed the code from their practice. If it is correct, another account opens.
+  // For example, the user has sent the code from their practice. If it is correct, another account opens.
   const hasBegunSomethingElse = !isSelectingAccount() || isCheckingPatientCode()
-  // Without a result, `showResult` does nothing.
+  // `waitUntilScreenCloses` never resolves, so `showResult` leaves the screen as it is.
   return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
 }
 
@@ -471,7 +474,8 @@ const patientAreaCard = () =>
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
-  // Patients can type a code from their practice. While it is being checked, the user can't open another account.
+  // Patients can type a code from their practice. While it is being checked, nothing else can be tapped, because a correct code
+  // opens another account.
   const isInactive = isCheckingPatientCode()
   return html`
     <div class="account_choices" ?inert=${isInactive}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>

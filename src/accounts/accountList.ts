@@ -72,7 +72,7 @@ const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'rol
     { codes: [accountEnteredCode, unknownUserCode] },
   )
 
-/** Returns a message that the servers don't know the user any more. Logs them out when they have had time to read it. */
+/** Returns a message that the servers don't know the user any more. Logs the user out after they have had time to read it. */
 const refuseUnknownUser = (accountId: string) => {
   setTimeout(logOutUser, readingTimeMs)
   return cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
@@ -84,9 +84,10 @@ const enterSelectedAccount = async () => {
   const { code } = await requestEntry(account)
   if (code === unknownUserCode) return refuseUnknownUser(account.account)
 
-  // Continue the session in which the user has selected the account.
+  // The response contains no session token, so continue the session in which the user has selected the account.
   session.sessionToken = token
   storeCurrentAccount(account)
+  // The account is entered, so this screen doesn't enter it again when it opens the next time.
   persistent.isEnteringAccount = 'OFF'
   openCurrentAccountHome()
   return waitUntilScreenCloses()

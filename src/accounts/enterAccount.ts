@@ -48,14 +48,14 @@ const deleteAccountChangedMessage = () => {
 
 /** Opens the home screen of the stored account. */
 export const openCurrentAccountHome = (): void => {
-  const hasChangedAccount = clearPreviousAccountData()
+  const hasSwitchedAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
   // `Home` has to load the settings of this account before the shell opens.
   persistent.shellScreen = ''
-  // The user may have just created this account. Then its form needn't open again.
+  // Otherwise, the form for a new account could open again, although the user may have just created this account.
   discardUnsavedInput()
-  // An earlier message may say that the user has lost access to their account. They haven't if they enter it again.
-  if (!hasChangedAccount) deleteAccountChangedMessage()
+  // A stored message may say that the user can no longer enter this account. It is wrong, because they have just entered it.
+  if (!hasSwitchedAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })
 }
 

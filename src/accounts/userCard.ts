@@ -76,7 +76,10 @@ interface UserCard {
 const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
-/** Returns a tap handler that waits while the card looks pressed. `onTap` is only called for the last card that was tapped. */
+/**
+ * Returns a tap handler that waits while the card looks pressed. If the user taps another card in the meantime, only the last
+ * tap counts.
+ */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
     // A user may have signed in meanwhile, by a tap on another card or in another window of the browser.

@@ -21,7 +21,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 import { skipCompletedVerification } from './skipCompletedVerification'
 
 /** The codes of responses that contain a new QR code. */
-const newQrCodeResponses: string[] = [installQrCodes.created, installQrCodes.renewed]
+const codesWithQrCode: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
@@ -64,7 +64,7 @@ const showNewQrCode = async (): Promise<void> => {
   const response = await requestState()
   const { code } = response
   if (code === installQrCodes.activated) openScreen(nextInstallScreen(), { delayMs: 100 })
-  else if (newQrCodeResponses.includes(code)) await showQrCode(response)
+  else if (codesWithQrCode.includes(code)) await showQrCode(response)
   else showErrorAndReload(code)
   redrawScreen()
 }

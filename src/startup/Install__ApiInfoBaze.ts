@@ -60,7 +60,7 @@ let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The country, the city and the district of the guest account. */
+/** The country of the guest account, as a record if there is one or else as a name, and its city and district. */
 let guestPlace = { country: '', city: '', district: '' }
 
 // ---- What the user has selected ----
@@ -104,9 +104,9 @@ const allCitiesOption = () => ({
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-/** Returns the name of a city. If the country's list doesn't contain the city, returns its key. */
-const cityName = (countryRecord: string, cityKey: string) => {
-  const cities = [...cityListCodec.read(citiesOf(countryRecord)), allCitiesOption()]
+/** Returns the name of the city with this key. If the country's list doesn't contain the city, returns the key. */
+const cityName = (encodedCities: string, cityKey: string) => {
+  const cities = [...cityListCodec.read(encodedCities), allCitiesOption()]
   return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
 }
 
@@ -117,11 +117,11 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.cities = citiesOf(country)
   persistent.citiesCountry = countryName(country)
   persistent.city = city
-  persistent.cityName = cityName(country, city)
+  persistent.cityName = cityName(persistent.cities, city)
   persistent.district = district
 }
 
-/** Shows the button to continue. Waits for a moment, because the user could tap a button that suddenly appears by mistake. */
+/** Shows the button to continue after a moment. If it appeared at once, the user could tap it by mistake. */
 const showContinueButton = () =>
   setTimeout(() => {
     isCountrySettled = true
@@ -241,13 +241,13 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   const offeredLanguages = languageListCodec.read(data.LANGE)
   if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
 
-  // If there are countries, the button to continue only appears when the user has selected one.
+  // The button to continue is hidden as long as the user has to select a country.
   if (mustSelectCountry(data, offers)) offerCountries(data)
   else showContinueButton()
 
-  // Users who have already tried the app as a guest aren't offered that again.
-  const hasBeenGuest = persistent.guestMode !== guestMode.off
-  if (offers.guestAccess && !hasBeenGuest) offerGuestAccess()
+  // A guest who has asked for an account isn't offered guest access again.
+  const canBeGuest = persistent.guestMode === guestMode.off
+  if (offers.guestAccess && canBeGuest) offerGuestAccess()
 }
 
 /** Stored as the district if there is nothing to select on this screen. */
@@ -360,7 +360,10 @@ const storeGuestAccount = () => {
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
 }
 
-/** Lets the user try the app without an account of their own. */
+/**
+ * Lets the user try the app without an account of their own. The country, the city and the district are those of the guest
+ * account.
+ */
 const continueAsGuest = () => {
   // Sign the last user out. Otherwise, the guest would use the app in their name.
   persistent.userId = ''

@@ -28,13 +28,13 @@ const findRemainingVerifications = () => {
   return verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
 }
 
-/** Returns the screen of the next verification that the user has to do, or undefined if none is left. */
+/** Returns the screen of the next verification that the user has to do, and stores it. Returns undefined if none is left. */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
-    // Even if this verification is unnecessary, the installation continues after it.
+    // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
-    // A restarted app continues with this verification.
+    // If the app is restarted, it opens this screen again.
     persistent.installScreen = screen
     return screen
   }

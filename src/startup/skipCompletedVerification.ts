@@ -10,7 +10,7 @@ type SettingName = keyof Decoded<typeof verificationSettingsCodec>
 /** Whether the country's settings with these names are the same as when the last installation on this phone was finished. */
 const areSettingsUnchanged = (names: SettingName[]) => {
   const { lastVerificationSettings, verificationSettings } = persistent
-  // If nothing is stored, the phone has never finished an installation.
+  // These settings are only stored when an installation is finished.
   if (!lastVerificationSettings) return false
   const lastSettings = verificationSettingsCodec.read(lastVerificationSettings)
   const settings = verificationSettingsCodec.read(verificationSettings)
