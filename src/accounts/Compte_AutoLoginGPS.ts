@@ -9,14 +9,13 @@ import { session } from '../core/storage/stores'
 import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
-/**
- * Sends the phone's GPS position, which the servers require before the account opens. Then opens the account, or leaves it if
- * the servers reject the position.
- */
-const sendPosition = async (position: string) => {
-  // `sendRequest` repeats the request if this function returns false.
-  const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
-  const { code } = await sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: isFinalResponse })
+/** Sends the phone's position. If the servers couldn't save it because of a database error, the request is repeated. */
+const requestToSavePosition = (position: string) =>
+  sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
+
+/** Saves the phone's position on the servers, and then opens the account. If they reject the position, leaves the account. */
+const savePosition = async (position: string) => {
+  const { code } = await requestToSavePosition(position)
   if (code !== positionSavedCode) return leaveAccount()
   session.needsPosition = 'n'
   session.sentPosition = position
@@ -27,5 +26,5 @@ export default gpsPositionScreen({
   section: logSection.signIn,
   showsDataNotice: true,
   cancelButton: () => logOutButton('quiet'),
-  onPosition: sendPosition,
+  onPosition: savePosition,
 })

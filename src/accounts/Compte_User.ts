@@ -66,8 +66,8 @@ const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  // Somebody else may hold the phone by now, so the form opens without the PIN.
-  if (newContent === form) form.clearPinAndShowFields()
+  // Somebody else may hold the phone by now, so they have to choose a PIN themselves.
+  if (newContent === form) form.returnToFirstStep()
   content = newContent
   canCloseContent = canClose
   selectedTab = tab
@@ -107,20 +107,17 @@ const newUserRow = () => {
   return card(row({ leading: 'user-plus', title, trailing: nothing, onTap }), { class: 'new_person' })
 }
 
+const listedUserCard = ({ user, foundBy }: ListedUser) =>
+  userCard(user, { id: `Connectez_${user.id}`, foundBy, onTap: () => askForPinAndSignIn(user) })
+
 /**
- * Renders the list of users: a card for each user of this phone, and below them a row for registering a new user. A picture
- * on the card shows whether the user was found by their e-mail address or phone number (`foundBy`).
+ * Renders the users of this phone, and a row for new users. Guests have no such row: to create an account, they tap a button
+ * inside the app.
  */
 const userList = () => html`
   <section id="Page_list">
     <div id="ListCompteUser">
-      ${listedUsers.map(({ user, foundBy }) =>
-        userCard(user, {
-          id: `Connectez_${user.id}`,
-          foundBy,
-          onTap: () => askForPinAndSignIn(user),
-        }),
-      )}
+      ${listedUsers.map(listedUserCard)}
     </div>
     ${isGuest() ? nothing : newUserRow()}
   </section>`
@@ -132,24 +129,25 @@ const reloadUserList = () => {
   runWhenPressEffectEnds(reloadScreen)
 }
 
-/**
- * Shows the list of users without reloading the screen. If the user opens the registration form again, it still contains what
- * they have typed, except the PIN.
- */
-const returnToUserList = (unsentForm: RegistrationForm) => {
+/** Opens the first tab. It shows the list of users or, on a phone without users, the registration form. */
+const showFirstTab = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
-  // Without users, there is no list, so show the form.
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
-  // If there is no response, the list stays as it is.
-  const onFailure = () => {}
-  void refreshUsers(onFailure)
 }
+
+/** Shows the list of users, and then updates it in the background. */
+const showAndRefreshUserList = (unsentForm: RegistrationForm) => {
+  showFirstTab(unsentForm)
+  const ignoreFailure = () => {}
+  void refreshUsers(ignoreFailure)
+}
+
+/** Whether the user has typed something. The page then has the attribute `data-written`. */
+const hasTyped = () => Boolean(document.getElementById('AllPage')?.dataset.written)
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
 const openUserList = () => {
-  // The page has the attribute `data-written` as soon as the user has typed something.
-  const hasUnsavedInput = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (form && hasUnsavedInput) setTimeout(returnToUserList, pressEffectMs, form)
+  if (form && hasTyped()) setTimeout(showAndRefreshUserList, pressEffectMs, form)
   else reloadUserList()
 }
 
@@ -171,26 +169,28 @@ const guestAsUser = ({ user, state, pin }: GuestAccount): DeviceUser => {
   return { ...emptyUser, id: user, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
 }
 
-/** Shows a list with the guest as the only user. */
+/** Signs the guest in. This screen stays hidden until the next one opens. */
+const signInGuest = (guest: DeviceUser) => {
+  signInWithoutPin(guest)
+  return waitUntilScreenCloses()
+}
+
+/** Lists the guest as the only user. */
 const listGuest = (guest: DeviceUser) => {
   listedUsers = [{ user: guest }]
   content = userList
+  // The guest's card says why they have no access. After five seconds, the installation starts again, so that they can create
+  // an account instead.
+  const hasAccess = guest.ActiveCompte === activation.active
+  if (!hasAccess) setTimeout(restartInstallation, 5000)
 }
 
 /** Signs the guest in if the servers want that to happen automatically. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const guest = guestAsUser(account)
-  const hasAccess = account.state === activation.active
-  if (hasAccess && automatic) {
-    signInWithoutPin(guest)
-    return waitUntilScreenCloses()
-  }
-  listGuest(guest)
-  // The guest's card says why there is no access. After five seconds, the installation starts again, so that the user can
-  // create an account instead.
-  if (!hasAccess) setTimeout(restartInstallation, 5000)
-  return undefined
+  const signsInAutomatically = automatic && account.state === activation.active
+  return signsInAutomatically ? signInGuest(guest) : listGuest(guest)
 }
 
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
@@ -206,28 +206,37 @@ const foundUsers = (response: UserListResponse): ListedUser[] => [
   ...response.ListCompte_IMIE.map(user => ({ user })),
 ]
 
-/** Lists the users in the response. Users who have hidden themselves are stored apart, for the tab of hidden accounts. */
+/** Whether a user has hidden themselves from the list of users. They can only do that if the servers allow it. */
+const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
+
+/**
+ * Whether the servers say that they have found users by phone number or e-mail address, but send none. The screen then opens
+ * with only its tabs, without an empty list.
+ */
+const mustOmitList = (response: UserListResponse) =>
+  response.code === userListCodes.foundForContact && foundUsers(response).length === 0
+
+/** Lists the users in the response. Those who have hidden themselves only appear on the tab for hidden accounts. */
 const showUsers = (response: UserListResponse) => {
   const users = foundUsers(response)
-  const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
   hiddenUsers = users.filter(isHidden).map(({ user }) => user)
   listedUsers = users.filter(listed => !isHidden(listed))
-  // This code says that users were found, but the response may still contain none. The screen then shows only its tabs.
-  const showsOnlyTabs = response.code === userListCodes.foundForContact && users.length === 0
-  if (!showsOnlyTabs) content = userList
+  if (!mustOmitList(response)) content = userList
 }
 
-/** Creates an empty registration form. The country decides which fields it has. */
-const createForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
+/** Replaces the registration form with a message: the form was sent, but the new user can't sign in yet. */
+const replaceFormWithMessage = (message: Content) => {
+  form = undefined
+  showContent(message)
+}
+
+/** Creates an empty registration form. */
+const createForm = (response: UserListResponse) =>
   registrationForm({
-    requirements,
-    // Without users, the form replaces the list of users on the first tab. There, it doesn't show these two values.
+    requirements: response.COMPTEUSERINFOPRINCIPE,
+    // On a phone without users, the first tab shows the form, too, but without the phone number and e-mail address.
     showsPhoneAndEmail: () => selectedTab === 'registration',
-    // Called when the form was sent, but the new user can't sign in yet.
-    showMessage: message => {
-      form = undefined
-      showContent(message)
-    },
+    showMessage: replaceFormWithMessage,
   })
 
 /** Whether the response says all that the screen needs. Otherwise, the app repeats the request. */
@@ -243,7 +252,7 @@ const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted
 
 /** Shows the users in the response, or the registration form if there are none. */
 const showUsersOrForm = (response: UserListResponse) => {
-  // A refresh keeps the existing form, because the user may have begun to fill it in.
+  // The tab for new users needs the form, too. A refresh keeps the existing one, because the user may have begun to type.
   form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
     listedUsers = []
@@ -314,13 +323,13 @@ const clearPreviousUser = () => {
 }
 
 /**
- * Stores which verifications the country required. A later installation on this phone skips those whose settings are still
- * the same.
+ * Remembers what the user had to verify in this installation, such as their phone number. The next installation on this phone
+ * skips each verification whose settings are still the same.
  */
-const storeVerificationSettings = () => {
-  // "vide" says that the country required none. An empty value would say that no installation was finished.
+const rememberVerifications = () => {
+  // If nothing had to be verified, store "vide". An empty text would say that no installation was finished.
   const settings = persistent.verificationSettings || 'vide'
-  // The next installation first compares the hash, and only if that has changed, the settings one by one.
+  // The hash shows whether any setting has changed, the settings show which ones.
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }
@@ -377,7 +386,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()
-    storeVerificationSettings()
+    rememberVerifications()
     await loadUsers()
     // The servers may take a day to activate a new user. Refresh the list when the app returns to the foreground.
     refreshOnResume(refreshUsers)

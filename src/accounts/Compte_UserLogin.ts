@@ -49,6 +49,7 @@ import { forgetShellScreens } from './forgetShellScreens'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
+  type NewAccount,
   type NewAccountForm,
   newAccountForm,
   function_chowconfig1 as readKindGroups,
@@ -82,9 +83,17 @@ let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
+const isSelectingAccount = () => state.status === 'selecting'
+
 /** Called when the user begins to type, so that a refresh doesn't replace what they see. */
 const stopRefreshing = () => {
-  if (state.status === 'selecting') state = { status: 'typing' }
+  if (isSelectingAccount()) state = { status: 'typing' }
+}
+
+/** Creates an account. The page is hidden until `showResult` shows it again. */
+const hidePageAndCreate = (account: NewAccount) => {
+  setPageVisible(false)
+  return createAccount(account)
 }
 
 // ---- Storing the response of a sign-in ----
@@ -106,8 +115,14 @@ const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings 
   persistent.cityName = city.label
 }
 
+/** Makes the app ask for the phone's position before it opens the account. */
+const requirePosition = () => {
+  session.needsPosition = 'y'
+  session.sentPosition = ''
+}
+
 /** Stores the settings that each sign-in returns. */
-const storeSignIn = (response: SignInResponse) => {
+const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
   storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
@@ -115,11 +130,7 @@ const storeSignIn = (response: SignInResponse) => {
   // The servers now know if the user has left an account, so the next sign-in doesn't report it again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
-  if (isPositionRequired) {
-    // The account opens when the user has sent the phone's position. `needsPosition` is then reset.
-    session.needsPosition = 'y'
-    session.sentPosition = ''
-  }
+  if (isPositionRequired) requirePosition()
 }
 
 // ---- What the user can do besides selecting an account ----
@@ -136,22 +147,25 @@ const ownsMaximumOfAccounts = () => {
   return ownAccounts > 0 && ownAccounts >= maximum
 }
 
+const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled() && readKindGroups().length > 0
+
+/** Whether the user can join somebody else's account as staff. Only offered to users who can own accounts themselves. */
+const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
+  // Users who own the maximum of accounts can't create another one, but they do own accounts.
+  const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
+  const canAccountsHaveStaff = ADDAdminUser === 'y'
+  return canOwnAccounts && canAccountsHaveStaff && !isGuest()
+}
+
 const noOptionsPopupId = 'tmp1'
 
-/**
- * Offers the user what they can do besides selecting an account, such as creating one. Shows a message if they can do
- * nothing at all.
- */
-const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
-  const ownsMaximum = ownsMaximumOfAccounts()
-  const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
-  // Users who own the maximum can't create another account, but may have accounts of their own.
-  const mayOwnAccounts = ownsMaximum || canCreate
-  const canDoAnything = mayOwnAccounts || accounts.length > 0
-  const canAccountsHaveStaff = ADDAdminUser === 'y'
+/** Offers the user what they can do besides selecting an account. Shows a message if there is nothing that they can do. */
+const offerOptions = (response: SignInResponse) => {
+  const canCreate = canCreateAccount()
+  const canDoAnything = canCreate || accounts.length > 0
   options = {
     canCreate,
-    canJoinAsStaff: mayOwnAccounts && canAccountsHaveStaff && !isGuest(),
+    canJoinAsStaff: canJoinAsStaff(response),
     // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
     canEnterPatientArea: canDoAnything && !isGuest(),
   }
@@ -196,31 +210,35 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Opens the home screen of the account. If the user can't enter the account, returns a message that says why. */
-const openAccountOrExplain = (account: AccountRow) => {
-  const isSuspended = account.access !== 'ON'
-  const isActivated = account.ActiveCompte === activation.active
-  if (isActivated && !isSuspended) return openCurrentAccountHome()
-  // Leaves the account after seven seconds, and opens the list of accounts. Until then, the message asks the user to wait.
+const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
+
+/** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
+const refuseEntry = (account: AccountRow) => {
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/** Stores the default account as the current one, and opens its home screen, or returns a message if that isn't possible. */
+/** Enters the default account, and opens its home screen. If that isn't possible, returns a message. */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
   // Only the list of accounts says whether an account is suspended or closed.
   const listedAccount = findDefaultAccount(response)
-  return listedAccount ? openAccountOrExplain(listedAccount) : refuseSignIn(noInformationCode)
+  if (!listedAccount) return refuseSignIn(noInformationCode)
+  if (!canEnter(listedAccount)) return refuseEntry(listedAccount)
+  openCurrentAccountHome()
+  return waitUntilScreenCloses()
 }
 
-/** Returns the kind of account that new users get automatically, or '' if they get none. */
-const automaticAccountKind = () => {
+/** Returns the account that new users get automatically, or undefined if they get none. */
+const automaticAccount = () => {
   // With the form, users create their accounts themselves.
-  if (isAccountFormEnabled()) return ''
-  return newAccountConfigCodec.read(persistent.newAccountConfig).CompteGeneralcatAutoInscription
+  if (isAccountFormEnabled()) return undefined
+  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  // The account is named after its kind, so it can't be created if the servers don't list this kind.
+  const name = kind && accountKindLabel(kind)
+  return name ? { name, kind } : undefined
 }
 
 /**
@@ -228,13 +246,12 @@ const automaticAccountKind = () => {
  * they can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
+  // The servers send "vide" for the account and the role, because the user has no account.
   persistent.accountAccess = accountAccess.write(response.defaultLink)
   accounts = []
   stopRefreshing()
-  const kind = automaticAccountKind()
-  // The account is named after its kind, so it can't be created if the servers don't list this kind.
-  const name = accountKindLabel(kind)
-  if (kind && name) return createAccount({ name, kind })
+  const newAccount = automaticAccount()
+  if (newAccount) return hidePageAndCreate(newAccount)
   offerOptions(response)
   return undefined
 }
@@ -271,23 +288,23 @@ const listAccounts = (response: SignInResponse) => {
   offerOptions(response)
 }
 
-/**
- * Stores the response to a sign-in, and opens the default account or lists all accounts. Returns a message if the user can't
- * sign in or can't enter the account.
- */
+/** Called if the default account doesn't open by itself. Lets the user select or create an account. */
+const offerAccounts = (response: SignInResponse) => {
+  if (hasLostLastAccount()) reportLostAccount()
+  if (response.code === signInCodes.noAccounts) return welcomeNewUser(response)
+  listAccounts(response)
+  return undefined
+}
+
+/** Opens the user's default account or lists all accounts. If the user can't sign in or enter it, returns a message. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
-  storeSignIn(response)
+  storeSettings(response)
   if (refusalCodes.includes(code)) return refuseSignIn(code)
 
   session.sessionToken = response.token
   accounts = response.accounts
-  if (code === signInCodes.entered) return enterDefaultAccount(response)
-
-  if (hasLostLastAccount()) reportLostAccount()
-  if (code === signInCodes.noAccounts) return welcomeNewUser(response)
-  listAccounts(response)
-  return undefined
+  return code === signInCodes.entered ? enterDefaultAccount(response) : offerAccounts(response)
 }
 
 /** Requests a sign-in. The response contains the user's accounts. */
@@ -298,50 +315,47 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      // If the user has just left an account, the servers don't lead them back into it.
+      // "ON" if the user has just left an account. The servers then don't lead them back into it.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-/**
- * Signs the user in, and opens their default account or lists all accounts. Returns a message if the user can't sign in or
- * can't enter the account.
- */
+/** Signs the user in, and processes the response. The page is hidden until `showResult` shows it again. */
 const signInAndShowAccounts = async () => {
   const hidePage = () => setPageVisible(false)
   return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
+/** Shows a message that says why the user can't enter an account, in place of the list of accounts. */
+const showRefusal = (message: TemplateResult) => {
+  state = { status: 'refused', message }
+  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
+  persistent.flashMessage = ''
+}
+
 /**
- * Waits for the result of signing in, or of creating or entering an account, and renders the screen again. If the result is a
- * message, it replaces the list of accounts.
+ * Waits for the result of signing in, or of creating or entering an account. If it is a message, shows the message. Otherwise,
+ * shows the accounts.
  */
 const showResult = async (result: Promise<TemplateResult | undefined>) => {
   const message = await result
-  if (message) {
-    state = { status: 'refused', message }
-    // Don't also show a stored message, such as "The account has changed". The new message explains better why the user isn't
-    // in their account.
-    persistent.flashMessage = ''
-  }
+  if (message) showRefusal(message)
   redrawScreen()
+  // The page may have been hidden while the user had to wait.
   setPageVisible(true)
 }
 
 // ---- Refreshing the list of accounts ----
 
-/**
- * Signs the user in again, in the background, to get the current accounts. Never resolves if the user has begun something
- * else in the meantime.
- */
+/** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
-  const isSelectingAccount = () => state.status === 'selecting'
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // A correct patient code opens another account, which this response mustn't interrupt.
-  if (!isSelectingAccount() || isCheckingPatientCode()) return waitUntilScreenCloses()
-  return processSignIn(response)
+  // For example, the user has sent the code from their practice. If it is correct, another account opens.
+  const hasBegunSomethingElse = !isSelectingAccount() || isCheckingPatientCode()
+  // `waitUntilScreenCloses` never resolves, so `showResult` leaves the screen as it is.
+  return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
 }
 
 /** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
@@ -358,12 +372,15 @@ const refreshAndWait = () =>
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (state.status !== 'selecting') return
+    if (!isSelectingAccount()) return
     await refreshAndWait()
   }
 }
 
-/** Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. */
+/**
+ * Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. The servers
+ * may take a day to activate an account.
+ */
 const refreshAfterReturn = (onFailure: () => void) => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   // In the state `typing`, the list wouldn't be refreshed.
@@ -382,9 +399,9 @@ const selectAccount = (account: AccountRow) => {
   storeSelectedAccount(account)
 }
 
-const createAndEnterAccount = (account: Parameters<typeof createAccount>[0]) => {
+const createAndEnterAccount = (account: NewAccount) => {
   state = { status: 'entering', form: currentForm() }
-  void showResult(createAccount(account))
+  void showResult(hidePageAndCreate(account))
 }
 
 const openForm = () => {
@@ -454,15 +471,15 @@ const patientAreaCard = () =>
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
-/**
- * Returns what the screen usually shows: the user's accounts, and below them the other options, such as creating an account.
- */
+/** Returns the list of accounts, and cards for what else the user can do, such as creating an account. */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
-  // While a patient code is checked, only its own card stays active: a correct code opens another account.
+  // Patients can type a code from their practice. While it is being checked, nothing else can be tapped, because a correct code
+  // opens another account.
+  const isInactive = isCheckingPatientCode()
   return html`
-    <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    <div class="account_choices" ?inert=${isInactive}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
@@ -503,10 +520,9 @@ const load = async () => {
   // Show the logo for a moment, because the home screen usually opens at once.
   await new Promise(resolve => setTimeout(resolve, 500))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-  // Never resolves if an account opens. So the list of accounts is only refreshed while the user sees it.
   await showResult(signInAndShowAccounts())
+  // Not reached if an account opens. Otherwise, keep the list of accounts up to date.
   void refreshRegularly()
-  // The servers may take a day to activate an account. Refresh the list when the app returns to the foreground.
   refreshOnResume(refreshAfterReturn)
 }
 

@@ -6,7 +6,7 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
+import { pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_user as logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
@@ -44,17 +44,17 @@ const encodeSummary = (summary: AccountRow['summary']) => {
   return `${accountSummaryCodec.write(summary)}<_>${kindLabel}`
 }
 
-/** Called when the user has selected an account. Stores it and reloads the screen, which then enters the account. */
-const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
+/** Stores the selected account and reloads the screen, which then enters the account. */
+const enterAfterReload = ({ summary, ...account }: AccountRow, token: string) => {
+  session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
+  persistent.isEnteringAccount = 'ON'
+  reloadScreen(redirectDelayMs)
+}
+
+/** Called when the user has selected an account. Enters it when its card has looked pressed for a moment. */
+const storeSelectedAccount = (account: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
-  const accountAndSession = { ...account, token: session.sessionToken }
-  const storeAndReload = () => {
-    session.chosenAccount = selectedAccountCodec.write({ ...accountAndSession, summary: encodeSummary(summary) })
-    persistent.isEnteringAccount = 'ON'
-    reloadScreen(redirectDelayMs)
-  }
-  // In the meantime, the tapped card looks pressed.
-  setTimeout(storeAndReload, pressEffectMs)
+  setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
 }
 
 /** Sends the request with which the user enters an account. */
@@ -72,23 +72,25 @@ const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'rol
     { codes: [accountEnteredCode, unknownUserCode] },
   )
 
-/**
- * Enters the account that the user has selected before the screen reloaded, and opens its home screen. If the servers don't
- * know the user any more, returns a message and logs them out.
- */
+/** Returns a message that the servers don't know the user any more. Logs the user out after they have had time to read it. */
+const refuseUnknownUser = (accountId: string) => {
+  setTimeout(logOutUser, readingTimeMs)
+  return cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
+}
+
+/** Enters the account that the user selected before the screen reloaded. If that isn't possible, returns a message. */
 const enterSelectedAccount = async () => {
-  const { token, ...selected } = selectedAccountCodec.read(session.chosenAccount)
-  const { code } = await requestEntry(selected)
-  if (code === unknownUserCode) {
-    setTimeout(logOutUser, readingTimeMs)
-    return cannotEnterAccountMessage(selected.account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
-  }
-  // The response contains no session token. The session in which the user has selected the account goes on.
+  const { token, ...account } = selectedAccountCodec.read(session.chosenAccount)
+  const { code } = await requestEntry(account)
+  if (code === unknownUserCode) return refuseUnknownUser(account.account)
+
+  // The response contains no session token, so continue the session in which the user has selected the account.
   session.sessionToken = token
-  storeCurrentAccount(selected)
+  storeCurrentAccount(account)
   // The account is entered, so this screen doesn't enter it again when it opens the next time.
   persistent.isEnteringAccount = 'OFF'
-  return openCurrentAccountHome()
+  openCurrentAccountHome()
+  return waitUntilScreenCloses()
 }
 
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
@@ -102,22 +104,23 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list, with its name, its kind, the user's role and its id. If the user can't enter the
- * account, the card shows the reason instead of the kind, and a tap does nothing.
+ * Returns a card for an account in the list. If the user can't enter the account, the card shows the reason instead of the
+ * account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account
   const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  // Without a summary, the account has no name, so the role is the title.
-  const isRoleTitle = !summary
+  // Without a summary, the account has no name. The role then becomes the title, and isn't repeated below.
+  const title = summary ? summary.name : role
+  const roleBelowTitle = summary ? `${role} · ` : nothing
   return card(
     row({
       id: `Connectez_${link}`,
       leading: avatar('', accountPictureUrl(summary?.icon)),
-      title: isRoleTitle ? role : summary.name,
-      text: html`${reasonOrKind}<small>${isRoleTitle ? nothing : `${role} · `}<bdi>${accountId}</bdi></small>`,
+      title,
+      text: html`${reasonOrKind}<small>${roleBelowTitle}<bdi>${accountId}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
       onTap: obstacle ? undefined : tapHandlerWithPressEffect(onTap),
     }),

@@ -5,7 +5,7 @@ import { accountPictureUrl } from '../core/account'
 import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen } from '../core/navigation'
 import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { clearPreviousAccountData } from '../core/storage/resets'
 import { persistent } from '../core/storage/stores'
@@ -22,15 +22,19 @@ interface AccountToEnter {
   summary: string
 }
 
-/** Stores the account that the user is about to enter, with the user's role and the account's summary and pictures. */
-export const storeCurrentAccount = ({ account, role, accountToken, linkToken, summary }: AccountToEnter): void => {
-  persistent.accountAccess = accountAccess.write({ account, role })
-  // By these tokens, the app notices later that the account or the user's access to it has changed.
+/** Stores the tokens by which the app notices later that the account, or the user's access to it, has changed. */
+const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
-  persistent.accountSummary = summary
+}
+
+/** Stores the account that the user is about to enter. */
+export const storeCurrentAccount = (account: AccountToEnter): void => {
+  persistent.accountAccess = accountAccess.write(account)
+  storeChangeTokens(account)
+  persistent.accountSummary = account.summary
   // The pictures are also stored separately, because the user can replace them. "vide" stands for a missing picture.
-  const { icon, logo } = accountSummaryCodec.read(summary)
+  const { icon, logo } = accountSummaryCodec.read(account.summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
 }
@@ -42,18 +46,17 @@ const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
 
-/** Opens the home screen of the stored account. Never resolves, so that the caller does nothing more. */
-export const openCurrentAccountHome = (): Promise<never> => {
-  const hasClearedOtherAccount = clearPreviousAccountData()
+/** Opens the home screen of the stored account. */
+export const openCurrentAccountHome = (): void => {
+  const hasSwitchedAccount = clearPreviousAccountData()
   persistent.startScreen = 'Home'
   // `Home` has to load the settings of this account before the shell opens.
   persistent.shellScreen = ''
-  // Otherwise, the form for a new account could open again, although that account may already exist.
+  // Otherwise, the form for a new account could open again, although the user may have just created this account.
   discardUnsavedInput()
-  // The same account opens again, so the user hasn't lost it.
-  if (!hasClearedOtherAccount) deleteAccountChangedMessage()
+  // A stored message may say that the user can no longer enter this account. It is wrong, because they have just entered it.
+  if (!hasSwitchedAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })
-  return waitUntilScreenCloses()
 }
 
 /** How long a message is shown before the user is led out of an account or logged out. */

@@ -4,7 +4,6 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { setPageVisible } from '../core/loadingOverlay'
 import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
@@ -25,11 +24,11 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { isValidName, nameError } from './names'
 
-interface NewAccount {
+export interface NewAccount {
   name: string
   kind: string
   /** What the user has entered in the form, if there was one. */
-  details?: Partial<typeof typedDetails>
+  details?: typeof typedDetails
   /** For the patient area of a practice: identifies the patient. */
   patient?: string
 }
@@ -53,8 +52,9 @@ const accountLocation = { district: persistent.district, position: persistent.po
 
 type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
 
-/** Returns a message that says why the user can't enter the new account. */
-const inactiveAccountMessage = ({ id, ActiveCompte }: CreatedAccount) => {
+/** Returns a message that says why the user can't enter the new account. The list of accounts opens a few seconds later. */
+const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
+  setTimeout(leaveAccount, readingTimeMs)
   if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
   return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
 }
@@ -64,47 +64,31 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
   storeCurrentAccount({ account: id, role: 'admin', accountToken: token, linkToken: token, summary })
-  return openCurrentAccountHome()
+  openCurrentAccountHome()
 }
 
-/**
- * Sends the request that creates an account. `patient` is only set for the patient area of a practice: it identifies the
- * patient whose code the user has entered.
- */
-const requestNewAccount = ({ name, kind, details, patient = '' }: NewAccount) =>
+/** Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a practice. */
+const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }: NewAccount) =>
   sendRequest(
     CompteUser_NewCOPMTEGENERAL,
     () => ({
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      description: { ...emptyDetails, ...details, ...accountLocation, name, kind, city: persistent.city },
+      description: { name, kind, ...details, city: persistent.city, ...accountLocation },
       patient,
     }),
     { codes: [accountCreatedCode] },
   )
 
-/** Enters a new patient area by reloading the screen, which signs the user in again. */
-const enterNewPatientArea = () => {
-  // A patient area has the name of the practice, which only a sign-in returns.
-  reloadScreen()
-  return waitUntilScreenCloses()
-}
-
-/**
- * Creates an account, and enters it. If the account isn't active, returns a message that says so. The caller has to show the
- * page again, which is hidden while the account is created.
- */
+/** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
-  setPageVisible(false)
   const { account } = await requestNewAccount(newAccount)
-  if (account.ActiveCompte !== activation.active) {
-    // Opens the list of accounts when the user has had time to read the message.
-    setTimeout(leaveAccount, readingTimeMs)
-    return inactiveAccountMessage(account)
-  }
-  const isPatientArea = Boolean(newAccount.patient)
-  return isPatientArea ? enterNewPatientArea() : enterNewAccount(account, newAccount)
+  if (account.ActiveCompte !== activation.active) return refuseEntry(account)
+  // A patient's account has the name of the practice. Only a sign-in returns it, so reload the screen, which signs in again.
+  if (newAccount.patient) reloadScreen()
+  else enterNewAccount(account, newAccount)
+  return waitUntilScreenCloses()
 }
 
 // ---- The kinds of accounts ----

@@ -54,8 +54,8 @@ interface RegistrationOptions {
 /** The view of the form. It keeps what the user has typed. */
 export interface RegistrationForm {
   (): TemplateResult
-  /** Prepares the form for being shown again. Clears the PIN, because somebody else may hold the phone by now. */
-  clearPinAndShowFields: () => void
+  /** Shows the fields for the personal data again, with what was typed there, and clears the PIN. */
+  returnToFirstStep: () => void
 }
 
 /** Returns the view of the form in which a new user registers. */
@@ -264,13 +264,12 @@ export const registrationForm = ({
     </section>
     ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
 
-  /** Shows all fields again, and clears the PIN, because somebody else may hold the phone by now. */
-  const clearPinAndShowFields = () => {
+  const returnToFirstStep = () => {
     isPersonalDataFolded = false
     isPinMismatched = false
     firstEntry = { pin: '' }
     values.pin = ''
   }
 
-  return Object.assign(view, { clearPinAndShowFields })
+  return Object.assign(view, { returnToFirstStep })
 }

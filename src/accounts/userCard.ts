@@ -76,19 +76,24 @@ interface UserCard {
 const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
+/**
+ * Returns a tap handler that waits while the card looks pressed. If the user taps another card in the meantime, only the last
+ * tap counts.
+ */
+const delayedTapHandler = (onTap: () => void) => {
+  const callUnlessSignedIn = () => {
+    // A user may have signed in meanwhile, by a tap on another card or in another window of the browser.
+    if (!persistent.userId) onTap()
+  }
+  return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
+}
+
 /** Returns a card for a user in the list. It shows whether they can sign in and whether they need a PIN. */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
   const accessIcon = user.pin ? 'lock' : 'chevron-right'
-  const selectUser = () => {
-    // Ignore the tap if a user has signed in since, by a tap on another card or in another window of the browser.
-    const isNobodySignedIn = !persistent.userId
-    if (isNobodySignedIn) onTap()
-  }
-  // Waits while the card looks pressed. If the user taps another card in the meantime, only the last tap counts.
-  const selectUserSoon = () => runWhenPressEffectEnds(selectUser)
   return card(
     row({
       id,
@@ -96,7 +101,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
       title: nameWithContactPicture(user.name, foundBy),
       text: html`${state}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
-      onTap: inactiveReason ? undefined : tapHandlerWithPressEffect(selectUserSoon),
+      onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
     }),
   )
 }

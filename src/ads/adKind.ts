@@ -112,14 +112,11 @@ const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNum
 }
 
 /** Saves an edited ad, together with the changes that colleagues have made to the same ad meanwhile. */
-export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> => {
-  const toRequestValues = (mergedAd: Partial<AdInput>) => ({
-    id,
-    ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers),
-  })
-  // `mergeAndSend` merges the ad, converts it with the first function, and sends it with the second one.
-  return mergeAndSend(toRequestValues, getValues => sendRequest(verbs.myarticle_EditTxt, getValues))
-}
+export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> =>
+  mergeAndSend(
+    mergedAd => ({ id, ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers) }),
+    getRequestValues => sendRequest(verbs.myarticle_EditTxt, getRequestValues),
+  )
 
 // ---- The kind ----
 

@@ -15,33 +15,30 @@ import { everywhere, type OwnAd } from '../core/wire/ads'
 /** True if the phone number has digits other than zero. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
+const descriptionId = 'txt_i8'
 const maxDescriptionLength = 600
 
-/**
- * Returns a text field for the description. `onInput` gets the text without the characters that the servers don't
- * accept.
- */
+/** Reads the typed description, without characters that the servers don't accept. */
+const readDescription = () => {
+  // The field's `maxlength` doesn't shorten a saved description that is too long.
+  return readCleanText(descriptionId).slice(0, maxDescriptionLength)
+}
+
+/** Returns a text field for the description. */
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
   options: Pick<FieldOptions, 'placeholder' | 'error'> = {},
-): TemplateResult => {
-  const id = 'txt_i8'
-  return field({
-    id,
+): TemplateResult =>
+  field({
+    id: descriptionId,
     label: Lang_txt[txt.description],
     value,
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
-    onInput: () => {
-      // `readCleanText` needs the id of the field, because it reads the typed text itself.
-      const cleanText = readCleanText(id)
-      // `maxlength` doesn't shorten a saved description that is too long.
-      onInput(cleanText.slice(0, maxDescriptionLength))
-    },
+    onInput: () => onInput(readDescription()),
   })
-}
 
 // ---- Contact numbers ----
 

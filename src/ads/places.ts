@@ -6,8 +6,8 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads: the screens' names, the tab bar and the buttons. If
- * `jobs` is true, the tab bar leads to job ads, and otherwise to second-hand ads.
+ * Describes the screens where advertisers see and manage their ads: the screens' names, the menu and the buttons. If
+ * `jobs` is true, the menu leads to job ads, and otherwise to second-hand ads.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -16,11 +16,10 @@ export const advertiserAdScreenOptions = (
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
-  // Show only a button for each state of an ad: published, under review and draft. The tab bar already leads to the
-  // public list and to the form for a new ad.
+  // Show only a button for each state of an ad, such as "Drafts". The menu already leads to the public list and to the
+  // form for a new ad.
   navButtons: 'states',
-  // While the platform has suspended the section, a message replaces the public list.
-  listsReplacedWhenSuspended: 'public',
+  suspensionMessageReplaces: 'publicList',
   isForAdvertisers: true,
 })
 
@@ -28,7 +27,7 @@ export const advertiserAdScreenOptions = (
 const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /**
- * Describes the screens where laboratories and practices see and manage ads: the screens' names, the tab bar and the
+ * Describes the screens where laboratories and practices see and manage ads: the screens' names, the menu and the
  * buttons.
  */
 export const professionalAdScreenOptions = (
@@ -36,7 +35,7 @@ export const professionalAdScreenOptions = (
 ): AdScreenOptions => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
-  // The tab bar only leads to other sections, such as the store. So show buttons for all screens of this section: the
+  // The menu only leads to other sections, such as the store. So show buttons for all screens of this section: the
   // public list, a new ad, and the account's own ads by state.
   navButtons: 'all',
   // An ad doesn't open while the platform has closed the section to laboratories and practices.

@@ -54,12 +54,9 @@ const itemPageOf = (name: ScreenName) => {
   return itemPage === name ? undefined : itemPage
 }
 
-/**
- * Returns the screen that usually opens when the user goes back from this one: its parent, or the start screen if it
- * has none.
- */
+/** Returns the screen to which going back usually leads: the parent, or the start screen if there is none. */
 const parentOf = (name: ScreenName): ScreenName => {
-  // Most screens have a name that begins with their parent's name. The others are looked up first.
+  // A screen that edits an item belongs to the item's page. Most others are named after their parent.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
@@ -77,13 +74,11 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
 // screen before the shortcut, and not to the parent.
 
-/**
- * Opens a screen. Going back from there leads to the current screen again, even if another screen is the parent. The
- * current screen then shows the same item as before.
- */
+/** Opens a screen such as the settings, from which going back usually leads to the current screen again. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
   if (currentName && isShortcut(currentName, name)) {
+    // Without these values, going back would lead to the parent.
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
     session.paramsBeforeShortcut = session.screenParams
@@ -106,38 +101,36 @@ const forgetShortcut = () => {
 }
 
 /**
+ * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
+ * didn't store `shortcutScreen`.
+ */
+const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
+
+/**
  * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
- * screen from which it was opened. Otherwise, returns undefined.
+ * screen before it.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
-  const screenBeforeShortcut = toScreenName(session.screenBeforeShortcut)
-  if (!screenBeforeShortcut) return undefined
-  if (screenBeforeShortcut === currentName) {
+  const previousScreen = toScreenName(session.screenBeforeShortcut)
+  if (previousScreen === currentName) {
     // The user is already there.
     forgetShortcut()
     return undefined
   }
-  const { shortcutScreen } = session
-  // The user has gone on to a screen below `shortcutScreen`. Going back leads up to `shortcutScreen` first, so the
-  // shortcut is still needed.
-  if (shortcutScreen && shortcutScreen !== currentName) return undefined
+  // From a screen below `shortcutScreen`, going back leads up to `shortcutScreen` first, so the shortcut is still needed.
+  if (!previousScreen || !isShortcutScreen(currentName)) return undefined
+  // With its own parameters, the previous screen shows the same item as before. Older versions didn't store them.
+  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   forgetShortcut()
-  // With its own parameters, the screen shows the same item as before. Older versions of the app stored neither them nor
-  // `shortcutScreen`.
-  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-  return screenBeforeShortcut
+  return previousScreen
 }
 
-/**
- * Called when the screen `name` opens. Forgets the last shortcut, unless the user is still on the screen that it has
- * opened, or on a screen below that one.
- */
-const forgetOutdatedShortcut = (name: ScreenName) => {
+/** Whether the user has left the screen that a shortcut has opened, and all screens below it. */
+const hasLeftShortcutScreen = (currentName: ScreenName) => {
+  // Shortcuts never open the start screen, where going back does nothing.
+  if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
-  const hasLeftShortcutScreen = shortcutScreen && shortcutScreen !== name && !isBelow(name, shortcutScreen)
-  // On the start screen, going back does nothing.
-  const isStartScreen = name === startScreen()
-  if (hasLeftShortcutScreen || isStartScreen) forgetShortcut()
+  return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
 }
 
 // ---- Going back ----
@@ -175,18 +168,16 @@ export const goBack = (): void => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/**
- * Called when a screen starts. Sets what going back does on this screen. In the shell's content frame, the shell also
- * calls `goBack` when the user presses the phone's back key.
- */
+/** Called when a screen starts. Sets what going back does on this screen. */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  // The shell calls `goBack` by this name.
+  // When the user presses the phone's back key, the shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  forgetOutdatedShortcut(name)
+  // Going back then leads to the parent again, instead of to the screen before the shortcut.
+  if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 
 // ---- The phone's back key on screens that fill the window ----

@@ -70,55 +70,57 @@ const checkButton = (screenToCheck: ScreenName) =>
   })
 
 /**
- * Returns a notice that there is no response to a change yet. Its button opens the screen where the user can check the
- * change. If `screenToCheck` is '', there is no button.
+ * The id of a notice that appears only once. If the shell opens another screen too early, it finds the notice by this
+ * id, and lets the next screen show it again.
  */
+const oneTimeNoticeId = 'unanswered'
+
+/** Returns a notice that there is no response to a change yet. Its button opens `screenToCheck`, unless that is ''. */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // A notice with a button appears on each screen until the user has checked the change. Others appear only once: if the
-    // shell opens another screen too early, it finds the notice by this id, and lets the next screen show it again.
-    id: screenToCheck ? undefined : 'unanswered',
+    // A notice with a button appears on each screen until the user has checked the change.
+    id: screenToCheck ? undefined : oneTimeNoticeId,
     // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
     needsAttention: mustShowUnconfirmedChange(),
   })
 
-interface FlashMessage {
-  /** Which of the `messages` to show. */
-  key: FlashMessageKey
-  /** The screen where the user can check whether a change was made. */
-  screenToCheck?: ScreenName
-  /** The message as it was stored. */
-  storedMessage: string
+/**
+ * Splits a message from `persistent.flashMessage`. Most messages only consist of the key of a text, such as "gone". If a
+ * change has failed, the message can be "failed,screen,time", with the screen where the user can check the change.
+ */
+const parseMessage = (storedMessage: string) => {
+  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  const isOutdated = time !== '' && !isLessThanWeekOld(time)
+  return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
+}
+
+/** Whether a message's button can open its screen. Outside the shell, the user may not have entered the account yet. */
+const canOpenScreens = () => screenContext.placement !== placements.whole
+
+/** Deletes a message from the store, unless a newer one is there for the next screen. */
+const deleteStoredMessage = (message: string) => {
+  if (persistent.flashMessage === message) persistent.flashMessage = ''
 }
 
 /** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
-const openMessage = ({ key, screenToCheck, storedMessage }: FlashMessage) => {
+const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   writeLog(screenContext.logSection, `news : ${key}`)
   // True on `screenToCheck` itself, and on a screen whose own changes are checked there. No button is needed then.
   const canTryAgainHere = screenToCheck === screenContext.screenToCheck
   const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
-  const alert = openAlert(localized(messages)[key], action)
-  // If the shell opens another screen now, it reads the message from this attribute and stores it again.
-  alert.dataset.news = storedMessage
+  return openAlert(localized(messages)[key], action)
 }
 
 /**
- * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store.
- *
- * The stored text is the message's key, such as "gone". If a change has failed, it can be "failed,screen,time". The
- * message then gets a button that opens this screen, where the user can check the change.
+ * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store. If
+ * the message needs a button that wouldn't work yet, leaves it in the store for a later screen.
  */
 export const showFlashMessage = (storedMessage: string): void => {
-  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
-  const screenToCheck = toScreenName(screenName)
-  // Outside the shell, the user may not have entered the account yet, so the button couldn't open its screen. Keep the
-  // message in the store until a screen in the shell shows it.
-  const needsButton = screenToCheck !== undefined
-  const isOutsideShell = screenContext.placement === placements.whole
-  if (needsButton && isOutsideShell) return
-
-  // Delete only this message. Another one may have been stored in the meantime, for the next screen.
-  if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
-  const isOutdated = time !== '' && !isLessThanWeekOld(time)
-  if (!isOutdated) openMessage({ key: key as FlashMessageKey, screenToCheck, storedMessage })
+  const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
+  if (screenToCheck && !canOpenScreens()) return
+  deleteStoredMessage(storedMessage)
+  if (isOutdated) return
+  const alert = openMessage(key, screenToCheck)
+  // If the shell opens another screen now, it reads the message from this attribute and stores it again.
+  alert.dataset.news = storedMessage
 }

@@ -57,39 +57,42 @@ const canOpenStore = () => {
   return hasSection && persistent.maySeeStore === 'y' && !isGuest()
 }
 
-/** Returns a tab bar with a tab for the laboratories and one for the store. Hides those that the user can't open. */
-const sectionTabBar = (active: MenuTab) => {
-  const showsLaboratories = canOpenLaboratories()
-  const showsStore = canOpenStore()
-  return tabBar(
-    [
-      sectionTab({
-        id: 'idgoto_p1',
-        textId: 'txt_1',
-        label: Lang_txt[txt.laboratories],
-        active: active === menuTab.laboratories,
-        hidden: !showsLaboratories,
-      }),
-      sectionTab({
-        id: 'idgoto_p2',
-        textId: 'txt_2',
-        label: Lang_txt[txt.store],
-        active: active === menuTab.store,
-        hidden: !showsStore,
-      }),
-      sectionTab({
-        id: 'idgoto_plus',
-        textId: 'txt_3',
-        label: Lang_txt[txt.more],
-        // Never shown, because this tab opens the start screen, to which users also come by going back. The platform
-        // defines three tabs, so the elements of this one stay in the page.
-        hidden: true,
-        separatorId: 'top_menu_plus',
-      }),
-    ],
-    { hidden: !showsLaboratories && !showsStore },
-  )
-}
+const laboratoriesTab = (active: MenuTab) =>
+  sectionTab({
+    id: 'idgoto_p1',
+    textId: 'txt_1',
+    label: Lang_txt[txt.laboratories],
+    active: active === menuTab.laboratories,
+    hidden: !canOpenLaboratories(),
+  })
+
+const storeTab = (active: MenuTab) =>
+  sectionTab({
+    id: 'idgoto_p2',
+    textId: 'txt_2',
+    label: Lang_txt[txt.store],
+    active: active === menuTab.store,
+    hidden: !canOpenStore(),
+  })
+
+/**
+ * Returns a tab that is never shown, because users come to the start screen by going back. Its elements stay in the page,
+ * because the platform defines them.
+ */
+const hiddenStartScreenTab = () =>
+  sectionTab({
+    id: 'idgoto_plus',
+    textId: 'txt_3',
+    label: Lang_txt[txt.more],
+    hidden: true,
+    separatorId: 'top_menu_plus',
+  })
+
+/** Returns a tab bar for the laboratories and the store. Hides the tabs that the user can't open. */
+const sectionTabBar = (active: MenuTab) =>
+  tabBar([laboratoriesTab(active), storeTab(active), hiddenStartScreenTab()], {
+    hidden: !canOpenLaboratories() && !canOpenStore(),
+  })
 
 /** Returns the tab bar of laboratories and practices. For other kinds of accounts, opens the shell again. */
 const sectionMenu = (active: MenuTab): TemplateResult | undefined =>

@@ -64,8 +64,12 @@ export const markScreenAsLoaded = () => Object.assign(window, { loading: undefin
 const patienceMs = 15_000
 
 /** True if the user has tapped again because the screen is slow. Starting it again would only take longer. */
-const isAlreadyLoading = (frame: LoadingWindow, name: ScreenName) =>
-  frame.location.search === `?${name}` && frame.loading === session.screenParams && frame.performance.now() < patienceMs
+const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
+  // The current screen is already being replaced. Opening it again cancels the replacement, so this tap counts.
+  if (isScreenLeaving) return false
+  const isLoading = frame.location.search === `?${name}` && frame.loading === session.screenParams
+  return isLoading && frame.performance.now() < patienceMs
+}
 
 // ---- Opening a screen ----
 
@@ -81,21 +85,16 @@ const openShellWithScreen = (name: ScreenName) => {
   openNow('HomeAplication', 'window')
 }
 
-/**
- * Opens a screen without a delay. Does nothing if `replaceAppWithScreen` is already replacing the whole app, or if the
- * content frame is still loading the same screen.
- */
+/** Opens a screen without a delay, unless `replaceAppWithScreen` is already replacing the whole app. */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
-  const destination = targetWindow(target)
+  const frame = targetWindow(target)
   // The content frame only exists in the shell.
-  if (!destination) return openShellWithScreen(name)
-  // If this screen is already being replaced, opening it again isn't a repeated tap: it cancels the replacement.
-  const isRepeatedTap = target === 'content' && !isScreenLeaving && isAlreadyLoading(destination, name)
-  if (isRepeatedTap) return
-  const replacesCurrentScreen = destination === window || destination === window.parent
+  if (!frame) return openShellWithScreen(name)
+  if (target === 'content' && isRepeatedTap(frame, name)) return
+  const replacesCurrentScreen = frame === window || frame === window.parent
   if (replacesCurrentScreen) isScreenLeaving = true
-  destination.location.replace(screenUrl(name))
+  frame.location.replace(screenUrl(name))
 }
 
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
@@ -107,27 +106,26 @@ export const redirectDelayMs = 100
 /** The timer of the last tap's action. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/**
- * The time at which the last tap opens its screen. Until then, `reloadScreen` waits, because a reload would cancel the
- * tap.
- */
+/** The time at which the last tap opens its screen. */
 let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
-/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
-  cancelPendingNavigation()
-  if (delayMs === undefined) {
-    openNow(name, target)
-    return
-  }
+const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) => {
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  // A screen with the target `here` doesn't count, because it may open without a tap.
+  // Until then, `reloadScreen` waits, because a reload would cancel the tap. A screen with the target `here` doesn't
+  // count, because it may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
+}
+
+/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
+  cancelPendingNavigation()
+  if (delayMs === undefined) openNow(name, target)
+  else openAfterDelay(name, target, delayMs)
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */

@@ -124,11 +124,13 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   if (!(await textsLoaded)) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  if (!mayOpen(name, definition, menu)) {
-    // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
-    return deferUnconfirmedChangeNotice(name)
-  }
+  if (mayOpen(name, definition, menu)) return showScreen(name, definition, menu)
+  // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
+  deferUnconfirmedChangeNotice(name)
+}
 
+/** Displays the screen and requests its data. */
+const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
@@ -232,30 +234,23 @@ const preventReopening = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
-/**
- * Returns whether the screen may open. If not, another screen is already opening instead. `menu` is the menu that
- * `definition.menu` has returned. If it has returned none, the screen isn't for the user's kind of account.
- */
+/** Returns whether the screen may open. If not, another screen is already opening instead. */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  const isForOtherAccounts = definition.menu !== undefined && !menu
-  if (isForOtherAccounts) {
-    // `definition.menu` has already opened the shell.
+  // The menu of a screen for other kinds of accounts returns undefined, and opens the shell instead.
+  const hasMenuOpenedShell = definition.menu !== undefined && !menu
+  if (hasMenuOpenedShell) {
     preventReopening(name)
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))
 }
 
-/**
- * Shows a notice that there was no response to an earlier change. The notice has a button for `screenToCheck`, where the
- * user can check the change. `loaded` resolves when the data of the current screen has loaded.
- */
+/** Shows a notice that there was no response to an earlier change, with a button for the screen where to check it. */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
-  // There is no button if the user is already on that screen.
-  const linkedScreen = screenToCheck === name ? '' : screenToCheck
-  // The renderer displays this notice above the view.
-  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(linkedScreen)
+  const isAlreadyOpen = screenToCheck === name
+  // The next render displays this notice above the view.
+  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(isAlreadyOpen ? '' : screenToCheck)
   redrawScreen()
   // Without the data, the user can't check the change yet. If they leave before, the notice has to appear again.
   await loaded
@@ -278,7 +273,7 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 
 /** Requests the data of the screen, and renders the screen again with the data. */
 const requestData = (definition: ScreenDefinition) => {
-  // If the user taps the button for this screen again, because nothing seems to happen, the screen doesn't start again.
+  // While a screen is marked, another tap on its button doesn't start it again.
   markScreenAsLoading()
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
@@ -287,25 +282,31 @@ const requestData = (definition: ScreenDefinition) => {
   })
 }
 
+/** Whether the screen shows messages about earlier screens. */
+const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
+
+/** When the data has loaded, shows the message from an earlier screen, and then what the user had typed on this one. */
+const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: FieldChanges, loaded: Promise<void>) => {
+  // Check this now, because `unsavedInput` also receives what the user types while the data loads.
+  const hasUnsavedInput = Object.keys(unsavedInput).length > 0
+  await loaded
+  if (showsMessages(definition)) await showStoredMessage()
+  if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
+}
+
 /**
- * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores what
- * the user typed here before without saving it.
+ * Requests the data of the screen. Also shows messages about earlier screens, and what the user typed here before
+ * without saving it.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  const showsMessages = definition.window === 'framed' || definition.showsFlashMessages
   // Returns the unsaved input of the last visit, and starts to record new input.
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
-
-  const hasUnsavedInput = Object.keys(unsavedInput).length > 0
-  void loaded.then(async () => {
-    if (showsMessages) await showStoredMessage()
-    if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
-  })
-  // If there was no response to an earlier change, say so at once, because the user may already be looking for the change.
+  void showMessageAndInput(definition, unsavedInput, loaded)
+  // If there was no response to an earlier change, say so at once: the user may already be looking for the change.
   const hasUnconfirmedChange = screenToCheck !== undefined
-  if (showsMessages && hasUnconfirmedChange) void showUnconfirmedChange(name, screenToCheck, loaded)
+  if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
 }
 
@@ -341,14 +342,20 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
-/** Sets what `redrawScreen` renders: the menu, notices, and the view or what `replaceScreenContent` shows instead. */
+/** Returns the content of the page: the menu, notices, and the view or what `replaceScreenContent` shows instead. */
+const pageContent = (view: () => unknown, menu?: TemplateResult) => {
+  const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+  const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
+  return html`${bar}${restoredState.unconfirmedChangeNotice}${content}`
+}
+
+/** Sets what `redrawScreen` does on this screen. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
-    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-    const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
-    drawKeepingFocus(page, () => render(html`${bar}${restoredState.unconfirmedChangeNotice}${content}`, page))
-    // Only set if the user has left a form without saving it: fills in one field and renders again, until all are filled.
+    const content = pageContent(view, menu)
+    drawKeepingFocus(page, () => render(content, page))
+    // If the user has left a form without saving it, each render fills in one more of its fields.
     restoredState.fillNextField?.()
   })
 
@@ -380,23 +387,22 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Returns a guard that opens the sign-in if the account doesn't have this section of the app. At each sign-in, the app
- * requests the account's sections again. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
+ * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
+ * updates the account's sections. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    // The screen was already open, and only loads again.
-    if (wasOpenLast(name)) return true
-    if (isAvailable()) return true
+    // Don't check a screen that is only reloaded, or with which the shell starts. Otherwise, a user without access to the
+    // start screen would return to the sign-in after each sign-in.
+    if (wasOpenLast(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
-    // A guard that returns true lets the screen render.
     return rendersMeanwhile
   }
 
 /**
- * Returns a guard that opens the start of the app if the platform has closed this section. Unlike `requireSectionAccess`,
- * it also checks a screen that is only reloaded.
+ * Returns a guard that opens the start of the app if the platform has closed this section of the app. Unlike
+ * `requireSectionAccess`, it also checks a screen that is only reloaded.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

@@ -13,8 +13,9 @@ import { itemStateLabelsAndIcons } from './states'
 interface AccountItemsNavOptions {
   /** The screen that shows this navigation. */
   currentScreen: ScreenName
-  /** The state to mark as the current one. */
-  markedState?: ItemState
+  /** The state that the current screen is about. Its button is marked. */
+  currentState?: ItemState
+  /** How many items the account has in each state. */
   counts?: Partial<Record<ItemState, string>>
 }
 
@@ -33,52 +34,46 @@ const publicListButton = (publication: Publication) =>
     icon: 'back',
   })
 
-interface StateButtonOptions {
-  /** True if the current screen belongs to this state. */
-  isMarked: boolean
-  /** How many items the account has in this state. */
-  count: string | undefined
-}
-
 /** Returns the button that opens the list of the account's own items in this state, for example "Drafts (3)". */
-const stateButton = (publication: Publication, state: ItemState, { isMarked, count }: StateButtonOptions) => {
+const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
+  const count = counts?.[state]
   const openList = () => openItemScreen(publication, `myarticle_${state}`)
   return html`
-    <button type="button" id="btn_fonction_${state}" aria-current=${isMarked ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
+    <button type="button" id="btn_fonction_${state}" aria-current=${state === currentState ? 'page' : nothing} @click=${tapHandlerWithPressEffect(openList)}>
       ${icon(stateIcon, 22)} <span>${label}</span>
       <span id="myarticle_div_nbr_${state}" class="own_items_nav_count" ?hidden=${!count}>(${count})</span>
     </button>`
 }
 
-/**
- * Returns the buttons that lead to the account's own items: to the drafts, the items under review and the published
- * items. If `navButtons` is 'all', there are also buttons for a new item and for the public list.
- */
-export const accountItemsNav = (
-  publication: Publication,
-  { currentScreen, markedState, counts }: AccountItemsNavOptions,
-): TemplateResult | typeof nothing => {
-  const { place, kind } = publication
-  // Announcements have a single list for all states, so they need no buttons.
-  if (!place.navButtons) return nothing
+/** Returns a button for each state. They have the same order as in `ownItemsOverviewScreen`. */
+const stateButtons = (publication: Publication, options: AccountItemsNavOptions) => {
+  const states = [itemState.published, itemState.inReview, itemState.draft]
+  const buttons = states.map(state => stateButton(publication, state, options))
+  return html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
+}
 
-  const buttonFor = (state: ItemState) =>
-    stateButton(publication, state, { isMarked: state === markedState, count: counts?.[state] })
-  const drafts = buttonFor(itemState.draft)
-  const inReview = buttonFor(itemState.inReview)
-  const published = buttonFor(itemState.published)
-
-  const id = `${kind.code}_mylist_div`
-  if (place.navButtons === 'states') {
-    // The same order as in `ownItemsOverviewScreen`.
-    return html`<div id=${id} class="own_items_nav fours">${[published, inReview, drafts]}</div>`
-  }
+/** Returns buttons for a new item, for the account's own items in each state, and for the public list. */
+const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
+  const buttonFor = (state: ItemState) => stateButton(publication, state, options)
+  const isPublicListOpen = options.currentScreen === publication.place.homeScreen
   // A new item begins as a draft, so the buttons for a new item and for the drafts are next to each other.
   return html`
-    <div id=${id} class="own_items_nav fours">
-      <div>${newItemButton(publication)} ${drafts}</div>
-      <div>${[inReview, published]}</div>
+    <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
+      <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
+      <div>${[buttonFor(itemState.inReview), buttonFor(itemState.published)]}</div>
     </div>
-    ${currentScreen === place.homeScreen ? nothing : publicListButton(publication)}`
+    ${isPublicListOpen ? nothing : publicListButton(publication)}`
+}
+
+/** Returns the buttons for navigating between the account's own items. */
+export const accountItemsNav = (
+  publication: Publication,
+  options: AccountItemsNavOptions,
+): TemplateResult | typeof nothing => {
+  const { navButtons } = publication.place
+  if (navButtons === 'all') return sectionButtons(publication, options)
+  if (navButtons === 'states') return stateButtons(publication, options)
+  // Announcements have a single list for all states, so they need no buttons.
+  return nothing
 }

@@ -57,15 +57,15 @@ export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 // ---- Opening screens ----
 
 interface OpenItemOptions {
-  /** The item to select, or "new". */
+  /** The item to select, or "new". By default, the item that is already selected stays selected. */
   id?: string
   /** By default, long enough to see that the tapped button is pressed. */
   delayMs?: number
 }
 
 /**
- * Opens the publication's screen with this suffix, for example the page or the form of an item. Without an `id`, the
- * screen shows the item that is already selected.
+ * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the end of the
+ * screen's name.
  */
 export const openItemScreen = (
   publication: Publication,
@@ -122,21 +122,27 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
+/** The kinds of screen parameters that select an item if a notification or an advertisement has opened the screen. */
+export const fromNotification = 'NOTIFICATION'
+export const fromAdvertisement = 'ADS'
+
 /**
- * Lets the section's home screen open even if the account no longer has the section. The guard of the home screen
- * doesn't check this if `session.contentScreen` already contains the name of that screen.
+ * Lets the section's home screen open even if the account no longer has the section: a screen doesn't check this if
+ * `session.contentScreen` says that it was already open.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
 }
 
 /**
- * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the guard opens
- * the section's home screen. With `alsoSelectedBy`, the screen can also open from a notification ("NOTIFICATION") or an
- * advertisement ("ADS") about an item.
+ * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the section's home
+ * screen opens. A notification or an advertisement can only select the item if `otherSources` contains it.
  */
-export const requireSelectedItem = (publication: Publication, ...alsoSelectedBy: ('NOTIFICATION' | 'ADS')[]): Guard => {
-  const acceptedKinds = [publication.kind.code, ...alsoSelectedBy]
+export const requireSelectedItem = (
+  publication: Publication,
+  ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
+): Guard => {
+  const acceptedKinds = [publication.kind.code, ...otherSources]
   const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
@@ -164,17 +170,18 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
   return isAnnouncement || state === itemState.draft
 }
 
+/** The key of the message that a draft can't be edited any more, because it was already submitted. */
+const alreadySubmittedMessage = 'moved'
+
 /**
- * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page instead.
- * In this case, the promise never resolves, so that the caller doesn't continue.
+ * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, its page opens instead, and the
+ * promise never resolves.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
-  // With 'form', the item is loaded without the values that only its page needs.
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  const wasSubmitted = Boolean(item)
-  // Say that the draft was submitted. If the item was deleted instead, its page shows a message about that by itself.
-  if (wasSubmitted) persistent.flashMessage = 'moved'
+  // If the item was deleted, its page shows a message about that by itself.
+  if (item) persistent.flashMessage = alreadySubmittedMessage
   openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }

@@ -33,6 +33,8 @@ interface Target {
 
 // ---- A button that changes the item ----
 
+type OutcomeHandlers = Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
+
 interface ActionButtonOptions {
   buttonId: string
   label: string | TemplateResult
@@ -40,16 +42,23 @@ interface ActionButtonOptions {
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
   /**
-   * What to do for each outcome as soon as the response has arrived. By default, the page reloads if the change was
-   * refused or if there was nothing to do.
+   * What to do for each outcome as soon as the response has arrived, usually to open another screen. For an outcome
+   * without a function, the page reloads.
    */
-  onResponse: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
+  onResponse: OutcomeHandlers
 }
 
-/**
- * Returns a button that sends a request to change the item, and shows the outcome. As soon as the response arrives,
- * `onResponse` usually opens another screen. For an outcome without a function in `onResponse`, the page reloads.
- */
+/** Does nothing. But without any function for an outcome, the button would accept taps again after this outcome. */
+const stayBusy = () => {}
+
+/** Returns functions that reload the page after the outcomes that `onResponse` doesn't handle. */
+const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
+  [outcomes.done]: stayBusy,
+  [outcomes.refused]: onResponse[outcomes.refused] ? stayBusy : reloadWithMessage,
+  [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
+})
+
+/** Returns a button that sends a request to change the item, and shows the outcome. */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     // Without a selected item, do nothing. Returning undefined makes the button ready again.
@@ -61,17 +70,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ..
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    // These functions run when the user has seen the outcome. For outcomes that `onResponse` has already handled, they do
-    // nothing. But without a function, the button would accept taps again before the next screen appears.
-    afterOutcome: {
-      [outcomes.done]: () => {},
-      [outcomes.refused]: () => {
-        if (!onResponse[outcomes.refused]) reloadWithMessage()
-      },
-      [outcomes.nothingToDo]: () => {
-        if (!onResponse[outcomes.nothingToDo]) reloadScreen()
-      },
-    },
+    afterOutcome: reloadAfterOtherOutcomes(onResponse),
     ...style,
   })
 }
@@ -92,33 +91,35 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 /** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
 const publishButton = (target: Target) => {
   const { publication, id } = target
-  const { Article_addFin: submitDraftRequest } = publication.kind.verbs
+  const { verbs } = publication.kind
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
     // If there is no response, the user can check in the list of items under review whether the draft was submitted.
-    request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
+    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck: reviewList }),
     onResponse: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
-      // There is nothing to do if a colleague has deleted the draft.
+      // The servers had nothing to submit, because a colleague has deleted the draft.
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
     },
   })
 }
 
+/** False for job ads that were created without photos. They keep their coloured card. */
+const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
+
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
-const editButtons = ({ publication, id, item }: Target) => {
-  // Only job ads have a preview without photos: a coloured card with the ad's text. Photos can't replace this card later.
-  const hasCardInsteadOfPhotos = publication.kind.previewWithoutPhotos !== undefined && item.photo === ''
+const editButtons = (target: Target) => {
+  const { publication, id } = target
   return html`
     <div class="pair">
       ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
         id: 'idEditFoto',
         kind: 'secondary',
         icon: 'images',
-        hidden: hasCardInsteadOfPhotos,
+        hidden: !canHavePhotos(target),
       })}
       ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
         kind: 'secondary',
@@ -127,7 +128,23 @@ const editButtons = ({ publication, id, item }: Target) => {
     </div>`
 }
 
+/**
+ * Returns the buttons for editing a draft. For announcements, returns a disabled button, because their text can't be
+ * changed in the app.
+ */
+const draftEditButtons = (target: Target) =>
+  target.publication.kind.ownItems.editButtonsReplacement?.() ?? editButtons(target)
+
 // ---- Published items ----
+
+/**
+ * Opens the item's page again, which now shows a draft. Forgets the list that the user came from, so that going back
+ * opens the list that contains the draft.
+ */
+const reopenAsDraft = ({ publication, id }: Target) => {
+  session.screenBeforeShortcut = ''
+  openItemScreen(publication, ownItemPage, { id })
+}
 
 /** Returns the button that turns a published item into a draft again, so that it can be edited. */
 const unpublishButton = (target: Target) => {
@@ -135,13 +152,6 @@ const unpublishButton = (target: Target) => {
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
-  /** Opens this page again, which now shows the item as a draft, with buttons to edit it. */
-  const reopenAsDraft = () => {
-    // The list that the user came from no longer contains the item. Without a return screen, going back opens the list
-    // that contains the item now.
-    session.screenBeforeShortcut = ''
-    openItemScreen(publication, ownItemPage, { id })
-  }
   return actionButton(target, {
     buttonId: 'idModifierGo',
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
@@ -149,7 +159,7 @@ const unpublishButton = (target: Target) => {
     kind: 'secondary',
     // If there is no response, the user can check in the list of drafts whether the item is a draft again.
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
-    onResponse: { [outcomes.done]: reopenAsDraft },
+    onResponse: { [outcomes.done]: () => reopenAsDraft(target) },
   })
 }
 
@@ -193,13 +203,11 @@ export const ownItemActions = (target: Target): TemplateResult => {
   const { publication, item } = target
   const isDraft = item.state === itemState.draft
   const isPublished = item.state === itemState.published
-  const { editButtonsReplacement, postponeExpiry } = publication.kind.ownItems
-  // Only announcements have a replacement: a disabled button, because their text can't be changed in the app.
-  const draftEditButtons = () => editButtonsReplacement?.() ?? editButtons(target)
+  const { postponeExpiry } = publication.kind.ownItems
   const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
   return html`
     <div class="own_actions">
-      ${isDraft ? draftEditButtons() : nothing}
+      ${isDraft ? draftEditButtons(target) : nothing}
       ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(publishButton(target)) : nothing}`

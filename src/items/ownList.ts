@@ -15,7 +15,7 @@ import { accountItemsNav } from './accountItemsNav'
 import { itemScreenName, openItemScreen, openOwnItem, requireItemsSectionAccess } from './navigation'
 import type { ItemDefinition, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
-import { sectionSuspendedMessageScreen } from './suspendedSection'
+import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 /** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
@@ -42,8 +42,7 @@ const emptyListHints = {
  */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
-  const suspendedScreen = sectionSuspendedMessageScreen(publication, 'own')
-  if (suspendedScreen) return suspendedScreen
+  if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
   // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
   const { card: itemCard, loadList } = kind.ownItems as Required<ItemDefinition['ownItems']>
   let items: { id: string }[] | undefined
@@ -86,7 +85,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       items = await loadList(state)
     },
     view: () => html`
-      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), markedState: state })}
+      ${accountItemsNav(publication, { currentScreen: itemScreenName(publication, `myarticle_${state}`), currentState: state })}
       ${pageHeader(itemStateLabelsAndIcons()[state].description, { id: 'txt_t4' })}
       <div id="${kind.code}_list_div" class="own_list">${list()}</div>`,
     onFirstRender: enablePullToRefresh,

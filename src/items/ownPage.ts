@@ -13,6 +13,7 @@ import { card, labelledValueList, loadingMessage, notice, uiText } from '../core
 import { type ItemState, itemState, itemStates } from '../core/wire/items'
 import { accountItemsNav } from './accountItemsNav'
 import {
+  fromNotification,
   hasEditScreens,
   itemScreenName,
   ownItemPage,
@@ -72,22 +73,20 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 }
 
 /**
- * When the user goes back to a page, the shell scrolls to where they left it. A page that contains an element with this
- * id stays at the top instead.
+ * Returns the id of the notice. When the user comes back to a page that contains the id "unpublished", the page begins at
+ * the top, so that they see that the draft isn't published yet.
  */
-const idThatKeepsPageAtTop = 'unpublished'
+const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
 /** Shows the item's state. Users who may change the item also see what they can do next. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
   if (!state) return nothing
-  const isDraft = state === itemState.draft
   // Refused items become drafts again.
-  const isRefused = isDraft && item.refused === true
+  const isRefused = state === itemState.draft && item.refused === true
   const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
   return notice(hint, isRefused ? 'red' : stateTones[state], {
-    // Users must always see that a draft isn't published yet.
-    id: isDraft ? idThatKeepsPageAtTop : undefined,
+    id: stateNoticeId(state),
     title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     needsAttention: false,
   })
@@ -100,8 +99,8 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     : nothing
 
 /**
- * Removes the link from the notice that there was no response to a change. The link leads to the list where the user can
- * check the change, but the item's page itself shows whether the item was changed.
+ * After a change without a response, a notice links to the list where the user can check the change. Removes this link,
+ * because the item's page itself shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
   letUserCheckChangeHere(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
@@ -109,33 +108,35 @@ const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
 /** Returns the buttons that lead to the lists of the account's own items. */
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
   // Where `navButtons` is 'states', only the lists mark a button as the current one.
-  const markedState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
-  return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), markedState })
+  const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
+  return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
 /** Returns a guard that lets the page open only if one of the account's own items is selected. */
 const requireOwnItem = (publication: Publication) => {
   const opensFromNotifications = publication.opensFromNotifications !== false
-  return opensFromNotifications ? requireSelectedItem(publication, 'NOTIFICATION') : requireSelectedItem(publication)
+  return opensFromNotifications ? requireSelectedItem(publication, fromNotification) : requireSelectedItem(publication)
 }
 
-/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
-export const ownItemScreen = (publication: Publication): ScreenDefinition => {
-  const { place } = publication
+/** Returns the content of the page: the item, its state and expiry date, and the buttons to change it. */
+const itemView = (publication: Publication, id: string, item: OwnItem) => {
   const { ownItems } = publication.kind
-  const id = selectedItemId()
-  let item: OwnItem | undefined
-
-  removeLinkFromUnconfirmedChangeNotice(publication)
-
-  const page = (item: OwnItem) => [
+  return [
     ownItems.pageTitle?.(item),
     stateNotice(item, hasEditScreens(publication)),
     ownItems.pageContent(item, mayChange(item)),
     expiryCard(item),
     mayChange(item) ? ownItemActions({ publication, id, item }) : nothing,
   ]
+}
 
+/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
+export const ownItemScreen = (publication: Publication): ScreenDefinition => {
+  const { kind, place } = publication
+  const id = selectedItemId()
+  let item: OwnItem | undefined
+
+  removeLinkFromUnconfirmedChangeNotice(publication)
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
@@ -143,14 +144,14 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     guards: [requireOwnItem(publication), requireItemsSectionAccess(publication)],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
     load: async () => {
-      item = await ownItems.loadItem(id, 'page')
+      item = await kind.ownItems.loadItem(id, 'page')
       if (!item) return showItemUnavailableAndGoBack()
-      // A notification may have opened an item of another account. The shell then offers to switch accounts.
       const isFromOtherAccount = item.ownerAccount !== currentAccountIdAndRole().account
+      // If a notification has opened the item, offer to switch accounts.
       if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
       ${listNavigation(publication, item)}
-      ${item ? page(item) : loadingMessage()}`,
+      ${item ? itemView(publication, id, item) : loadingMessage()}`,
   })
 }

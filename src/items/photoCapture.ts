@@ -14,19 +14,22 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 /** The file name for an empty slot. */
 const noFile = uploadedPictureName('')
 
-/** Loads the file names of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
-const loadFileNames = async (publication: Publication, id: string) => {
-  // Undefined for announcements, whose photos are only part of the announcement.
+/** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
+const loadPhotos = async (publication: Publication, id: string) => {
   const photosVerb = publication.kind.verbs.Article_addFoto_afiche
   const [item, response] = await Promise.all([
     loadItemForEditing(publication, id),
     photosVerb && sendRequest(photosVerb, () => ({ id })),
   ])
-  // Some servers use other file names in `item` than in `response`. If there is a response, use its names: they are
-  // compared with the name of the replaced photo, which the previous screen has read from the same kind of response.
-  const addresses = response ? (response.photos ?? []) : [item.photo, ...item.photos]
-  return addresses.map(fileName)
+  // Only announcements have no request for their photos, because the announcement itself contains them.
+  if (!response) return [item.photo, ...item.photos]
+  // Don't use the photos in `item`: some servers use other file names there than in this response, from which the name of
+  // the replaced photo comes.
+  return response.photos ?? []
 }
+
+/** Names the screen parameters that `openPhotoCapture` has stored. */
+const readSlot = ([id = '', slot = '', replacedPhoto = noFile]: string[]) => ({ id, slot, replacedPhoto })
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
 const leaveWithoutSaving = () => {
@@ -45,35 +48,32 @@ const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex:
 }
 
 /**
- * Returns the values for the request that saves the uploaded photo in the selected slot. If a colleague has put another
- * photo there meanwhile, uses the first free slot, or leaves the screen if there is none. Returns undefined if an
- * earlier attempt has saved the photo in another slot: no request is sent then.
+ * True if a colleague has put a photo in the selected slot meanwhile. Otherwise, the slot is empty, or contains the photo
+ * to replace. After an earlier attempt, it may also contain the new photo.
  */
-const valuesToSave = async (
-  publication: Publication,
-  { name, base }: { name: string; base: string },
-  [id = '', slotNumber = '', replacedPhoto = '']: string[],
-) => {
-  const fileNames = await loadFileNames(publication, id)
-  const newFile = fileName(name)
-  const selectedIndex = Number(slotNumber) - 1
-  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
-
-  // The selected slot may be empty, or contain the photo to replace. After an earlier attempt, it may also contain the
-  // new photo. Any other photo comes from a colleague.
-  const expectedFiles = [noFile, fileName(replacedPhoto), newFile]
-  const isFilledByColleague = !expectedFiles.includes(fileNames[selectedIndex] ?? noFile)
-  const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
-  const slotIndex = isFilledByColleague ? firstFreeIndex : selectedIndex
-  const hasFoundSlot = slotIndex >= 0
-  if (!hasFoundSlot) return leaveWithoutSaving()
-  return { id, name, base, slot: String(slotIndex + 1) }
-}
+const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile: string) =>
+  ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. Its parameters
- * come from `openPhotoCapture`: the item's id, the number of the slot, and the photo that the slot contained.
+ * Returns the values for the request that saves an uploaded photo in the selected slot. If a colleague has filled this
+ * slot meanwhile, uses the first free one, or leaves the screen if there is none. Returns undefined if an earlier attempt
+ * has saved the photo in another slot: no request is sent then.
  */
+const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
+  const { id, slot, replacedPhoto } = readSlot(params)
+  const fileNames = (await loadPhotos(publication, id)).map(fileName)
+  const newFile = fileName(photo.name)
+  const selectedIndex = Number(slot) - 1
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
+  const isSlotTaken = isFilledByColleague(fileNames[selectedIndex] ?? noFile, replacedPhoto, newFile)
+  const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
+  const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
+  const hasFoundSlot = slotIndex >= 0
+  if (!hasFoundSlot) return leaveWithoutSaving()
+  return { ...photo, id, slot: `${slotIndex + 1}` }
+}
+
+/** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
   return photoCaptureScreen({
@@ -81,8 +81,11 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
-    uploadParams: ([id = '', _slotNumber, replacedPhoto = noFile]) => ({ n: id, fotoLast: replacedPhoto }),
+    uploadParams: params => {
+      const { id, replacedPhoto } = readSlot(params)
+      // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
+      return { n: id, fotoLast: replacedPhoto }
+    },
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
   })

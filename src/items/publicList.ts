@@ -15,7 +15,7 @@ import { button, emptyState, notice, pageHeader, tapHandlerWithPressEffect } fro
 import { accountItemsNav } from './accountItemsNav'
 import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './navigation'
 import type { ItemDefinition, ItemsPage, Publication } from './publication'
-import { isSectionSuspended, sectionSuspendedMessageScreen } from './suspendedSection'
+import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 /**
  * Returns the screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks
@@ -23,8 +23,7 @@ import { isSectionSuspended, sectionSuspendedMessageScreen } from './suspendedSe
  */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
-  const suspendedScreen = sectionSuspendedMessageScreen(publication, 'public')
-  if (suspendedScreen) return suspendedScreen
+  if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
   // All kinds that have this screen have public items.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)

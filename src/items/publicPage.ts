@@ -9,7 +9,7 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
-import { waitUntilScreenCloses } from '../core/navigation'
+import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {
@@ -24,9 +24,16 @@ import {
   select,
 } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
-import { openSectionHome, requireItemsSectionAccess, requireSelectedItem, selectedItemId } from './navigation'
+import {
+  fromAdvertisement,
+  fromNotification,
+  openSectionHome,
+  requireItemsSectionAccess,
+  requireSelectedItem,
+  selectedItemId,
+} from './navigation'
 import type { ItemDefinition, Publication, PublicItem } from './publication'
-import { showItemUnavailableAndGoBack, showItemUnavailableMessage } from './unavailableItem'
+import { explainUnavailableItem, showItemUnavailableAndGoBack } from './unavailableItem'
 
 const texts = {
   fr: { call: 'Appeler', report: 'Signaler', send: 'Envoyer' },
@@ -117,6 +124,15 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
 
 // ---- The page ----
 
+/**
+ * Leaves the page of an item that was deleted. Never resolves, so that the page doesn't finish loading without the item.
+ */
+const leaveDeletedItem = (publication: Publication) => {
+  explainUnavailableItem()
+  openSectionHome(publication, redirectDelayMs)
+  return waitUntilScreenCloses()
+}
+
 /** Returns the page of a published item, as everybody sees it. */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
@@ -136,17 +152,12 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
     menu: () => place.menu(publisherTab.all),
     guards: [
       ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
-      // A notification ("NOTIFICATION") or an advertisement ("ADS") about the item can also open this page.
-      requireSelectedItem(publication, 'NOTIFICATION', 'ADS'),
+      requireSelectedItem(publication, fromNotification, fromAdvertisement),
       requireItemsSectionAccess(publication),
     ],
     load: async () => {
       item = await publicItems.loadItem(id)
-      if (item) return
-      // The item was deleted, so leave its page.
-      showItemUnavailableMessage()
-      openSectionHome(publication, 100)
-      await waitUntilScreenCloses()
+      if (!item) await leaveDeletedItem(publication)
     },
     view: () => {
       const section = publicItems.title()

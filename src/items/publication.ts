@@ -149,10 +149,9 @@ export interface ItemScreenOptions {
   /** Runs before all other guards of an item's public page. */
   publicPageGuard?: (publication: Publication) => Guard
   /**
-   * The lists that a message replaces while the section is suspended: the public list, or the lists of the account's
-   * own items.
+   * What a message replaces while the section is suspended: the public list, or the lists of the account's own items.
    */
-  listsReplacedWhenSuspended?: 'public' | 'own'
+  suspensionMessageReplaces?: 'publicList' | 'ownLists'
 }
 
 /** Items of one kind in one place, for example job ads on the advertisers' screens. */

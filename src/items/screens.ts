@@ -4,12 +4,13 @@ import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
 
 type LoadPublication = () => Promise<Publication>
-type BuildScreen = (publication: Publication) => ScreenDefinition
+type CreateScreen = (publication: Publication) => ScreenDefinition
 /** Loads a screen like a module with a default export. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
-/** Loads the function that builds the screen with this suffix. */
-const builderLoaders = {
+/** For each kind of screen, loads the function that creates it. */
+const screenCreators = {
+  publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
   add: () => import('./textForm').then(module => module.textScreenForNewItem),
   addFoto: () => import('./photoSlots').then(module => module.photosScreenForNewItem),
@@ -22,21 +23,19 @@ const builderLoaders = {
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
   myarticle_EditTxt: () => import('./textForm').then(module => module.itemTextEditorScreen),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.itemPhotosEditorScreen),
-} satisfies Record<ItemScreenSuffix, () => Promise<BuildScreen>>
+} satisfies Record<ItemScreenSuffix | 'publicList', () => Promise<CreateScreen>>
 
-/** Loads a publication and the function that builds one of its screens, and then builds this screen. */
-const loadScreen = async (loadBuilder: () => Promise<BuildScreen>, loadPublication: LoadPublication) => {
-  const [buildScreen, publication] = await Promise.all([loadBuilder(), loadPublication()])
-  return { default: buildScreen(publication) }
+/** Loads everything that a screen needs, and creates the screen. */
+const loadScreen = async (screen: keyof typeof screenCreators, loadPublication: LoadPublication) => {
+  const [createScreen, publication] = await Promise.all([screenCreators[screen](), loadPublication()])
+  return { default: createScreen(publication) }
 }
-
-const loadListBuilder = () => import('./publicList').then(module => module.publicItemListScreen)
 
 /** Returns a function that loads the screen with the public list of a publication's items. */
 export const itemListScreenLoader =
   (loadPublication: LoadPublication): LoadScreen =>
   () =>
-    loadScreen(loadListBuilder, loadPublication)
+    loadScreen('publicList', loadPublication)
 
 /** The screens with which an account creates and manages its own items. */
 export const ownItemSuffixes = [
@@ -57,14 +56,10 @@ export const ownItemSuffixes = [
  * one of the suffixes, such as "add".
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
-  screenNamePrefix: Prefix,
+  prefix: Prefix,
   loadPublication: LoadPublication,
-  screenNameSuffixes: readonly Suffix[],
+  suffixes: readonly Suffix[],
 ): Record<`${Prefix}${Suffix}`, LoadScreen> => {
-  const namesAndLoaders = screenNameSuffixes.map(suffix => {
-    const name = `${screenNamePrefix}${suffix}`
-    const load = () => loadScreen(builderLoaders[suffix], loadPublication)
-    return [name, load]
-  })
+  const namesAndLoaders = suffixes.map(suffix => [`${prefix}${suffix}`, () => loadScreen(suffix, loadPublication)])
   return Object.fromEntries(namesAndLoaders)
 }

@@ -11,18 +11,15 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Returns a screen with the message that the platform has suspended the section. It replaces the public list, or a list
- * of the account's own items. Returns undefined if the section isn't suspended, or if this list has no such message.
+ * True if `suspendedSectionScreen` has to replace the public list, or a list of the account's own items. The other lists
+ * of a suspended section open the sign-in instead: see `requireItemsSectionAccess`.
  */
-export const sectionSuspendedMessageScreen = (
-  publication: Publication,
-  list: 'public' | 'own',
-): ScreenDefinition | undefined => {
-  if (!isSectionSuspended(publication)) return undefined
-  // If the list has no such message, its guard opens the sign-in instead: see `requireItemsSectionAccess`.
-  const hasMessage = publication.place.listsReplacedWhenSuspended === list
-  if (!hasMessage) return undefined
-  return defineScreen({
+export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
+  isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
+
+/** Returns a screen with the message that the platform has suspended the section. */
+export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
+  defineScreen({
     window: 'framed',
     textTables: 'general',
     // The message only replaces the list for a while, so the app doesn't store it as the last screen.
@@ -30,7 +27,6 @@ export const sectionSuspendedMessageScreen = (
     view: () =>
       emptyState(
         html`<strong>${Lang_txt_G[txtG.serviceSuspended]}</strong><br>${Lang_txt_G[txtG.comeBackLater]}`,
-        publication.kind.picture,
+        kind.picture,
       ),
   })
-}

@@ -6,14 +6,15 @@ import { withLineBreaks } from '../core/ui'
 /** The codes of the background colours. The style sheet defines a colour for each code. */
 export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 
+/** Replaces a missing or unknown colour by the first one, because the card's white text needs a dark background. */
+const validColour = (colour: string) => (textCardColours.includes(colour) ? colour : '1')
+
 /** Returns a card with a white text on a background colour, or over the photo if there is one. */
 export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
-  const isValidColour = textCardColours.includes(colour)
-  // A missing or unknown colour is replaced by the first one, because white text needs a dark background. Cards with a
-  // photo have no visible background, so they all get the first colour.
-  const usedColour = isValidColour && !photo ? colour : '1'
+  // A photo covers the background, so any colour will do.
+  const backgroundColour = photo ? '1' : validColour(colour)
   return html`
-    <span class="text_card anonnce_style_${usedColour} ${photo ? 'over_photo' : ''}">
+    <span class="text_card anonnce_style_${backgroundColour} ${photo ? 'over_photo' : ''}">
       ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${withLineBreaks(text)}</span>
     </span>`
 }

@@ -180,11 +180,25 @@ const fetchFormValues = async (publication: Publication, id: string) => {
   return hiddenForm.values()
 }
 
-/** Returns the screen for editing an item's text. Saving keeps what colleagues have changed meanwhile. */
+/**
+ * Fills the form with the item. Returns the function that saves the user's changes, together with those that colleagues
+ * have made meanwhile.
+ */
+const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
+  form.fill(await loadItemForEditing(publication, id))
+  const merger = createEditMerger({
+    fetchStoredValues: () => fetchFormValues(publication, id),
+    getFormValues: () => form.values(),
+  })
+  // The user's changes are the differences from these values.
+  merger.setBaseline(form.values())
+  return merger.save
+}
+
+/** Returns the screen for editing an item's text. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  /** Merges the user's changes with those of colleagues, and sends the result. Set when the item has loaded. */
-  let mergeAndSend: SaveChanges
+  let saveChanges: SaveChanges
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -195,18 +209,11 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
-      form.fill(await loadItemForEditing(publication, id))
-      const merging = createEditMerger({
-        fetchStoredValues: () => fetchFormValues(publication, id),
-        getFormValues: () => form.values(),
-      })
-      // The user's changes are the differences from these values.
-      merging.setBaseline(form.values())
-      mergeAndSend = merging.save
+      saveChanges = await loadIntoForm(publication, id, form)
     },
     save: async form => {
-      // The form knows the request for this kind of item, and passes it to `mergeAndSend`.
-      const outcome = await form.update(id, mergeAndSend)
+      const outcome = await form.update(id, saveChanges)
+      // The servers couldn't change the item. A colleague may have submitted or deleted it.
       if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome
     },

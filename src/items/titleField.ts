@@ -31,23 +31,21 @@ interface TitleFieldOptions {
   onInput: (title: string) => void
 }
 
-/**
- * Returns a text field for a title. It shows an error if the title is too short, but only once the user has tried to
- * save.
- */
-export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult => {
-  const id = 'txt_i3'
-  return field({
-    id,
+const fieldId = 'txt_i3'
+
+/** Reads the typed title, without characters that the servers don't accept. */
+const readTitle = () => {
+  // The field's `maxlength` doesn't shorten a saved title that is too long.
+  return readCleanText(fieldId).slice(0, maxLength)
+}
+
+/** Returns a text field for a title. */
+export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult =>
+  field({
+    id: fieldId,
     label,
     value,
     maxlength: maxLength,
     error: showsError && titleError(value),
-    onInput: () => {
-      // `readCleanText` needs the id of the field, because it reads the typed title itself.
-      const cleanedTitle = readCleanText(id)
-      // `maxlength` doesn't shorten a saved title that is too long.
-      onInput(cleanedTitle.slice(0, maxLength))
-    },
+    onInput: () => onInput(readTitle()),
   })
-}

@@ -5,23 +5,17 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
-/** Tells the user that the item is no longer available. */
-export const showItemUnavailableMessage = (): void => {
+/** Tells the user why the item can't be shown: in an alert, or with a message on the next screen. */
+export const explainUnavailableItem = (): void => {
   // The cached list still contains the item.
   clearListCache()
-
-  // The user may have deleted the item themselves, but the response hasn't arrived. The next screen shows a notice
-  // about this, which is enough.
+  // The user may have deleted the item themselves. The next screen shows a notice that there was no response to that.
   if (mustShowUnconfirmedChange()) return
 
-  // Only defined if a notification has opened the screen. The item may then belong to another of the user's accounts.
+  // Only defined if a notification has opened the item, which may belong to another of the user's accounts.
   const { offerOtherAccount } = mainWindow()
-  if (offerOtherAccount) {
-    offerOtherAccount()
-    return
-  }
-  // The next screen shows this message.
-  persistent.flashMessage = 'gone'
+  if (offerOtherAccount) offerOtherAccount()
+  else persistent.flashMessage = 'gone'
 }
 
 /**
@@ -29,6 +23,6 @@ export const showItemUnavailableMessage = (): void => {
  * continue while the previous screen opens.
  */
 export const showItemUnavailableAndGoBack = (): Promise<never> => {
-  showItemUnavailableMessage()
+  explainUnavailableItem()
   return deselectItemAndGoBack()
 }

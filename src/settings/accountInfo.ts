@@ -27,7 +27,7 @@ import {
   defineSettingsScreen,
   fetchSettings,
   requireAdmin,
-  sendForm,
+  sendMergedForm,
   settingsGroupHeading,
   settingsHeader,
   settingsSaveButton,
@@ -79,7 +79,7 @@ const kindLabel = ({ kind }: AccountInfo) => {
 const saveAccount = async (account: AccountInfo) => {
   const toRequestValues = (mergedAccount: AccountInfo) => ({ account: mergedAccount })
   // Merges the changes by this user and by colleagues, sends the result, and then updates `account`.
-  await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G2_Info_edit, getMergedValues))
+  await form.save(toRequestValues, getMergedValues => sendMergedForm(Gistion_G2_Info_edit, getMergedValues))
   // A colleague may have changed the location.
   locationMapUrl = createMapUrl(account.position)
 }

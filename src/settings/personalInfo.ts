@@ -20,7 +20,7 @@ import {
   defineSettingsScreen,
   fetchSettings,
   requireAdminOrStaff,
-  sendForm,
+  sendMergedForm,
   settingsHeader,
   settingsSaveButton,
 } from './settingsScreen'
@@ -84,37 +84,41 @@ const textField = (
     hidden,
   })
 
+const selectSex = (profile: Profile, sex: string) => {
+  profile.sex = sex
+  changedSelects.add('sex')
+  redrawScreen()
+}
+
 /** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
-    // Displayed until the user selects another sex. Until then, `profile` contains the saved one.
     savedText: sexLabel(profile.sex),
     value: valueIfChanged('sex', profile.sex),
-    onChange: sex => {
-      profile.sex = sex
-      changedSelects.add('sex')
-      redrawScreen()
-    },
+    onChange: sex => selectSex(profile, sex),
     disabled: isGuest(),
   })
+
+const selectBirthDatePart = (profile: Profile, part: keyof Profile['birth'], value: string) => {
+  profile.birth[part] = value
+  changedSelects.add(part)
+  redrawScreen()
+}
+
+const selectedBirthDate = ({ birth }: Profile) => ({
+  day: valueIfChanged('day', birth.day),
+  month: valueIfChanged('month', birth.month),
+  year: valueIfChanged('year', birth.year),
+})
 
 /** Returns the three lists from which the user selects the day, month and year of their birth date. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
-    // Each part is displayed until the user selects another one. Until then, `profile` contains the saved one.
     savedDate: profile.birth,
-    selectedDate: {
-      day: valueIfChanged('day', profile.birth.day),
-      month: valueIfChanged('month', profile.birth.month),
-      year: valueIfChanged('year', profile.birth.year),
-    },
-    onChange: (part, value) => {
-      profile.birth[part] = value
-      changedSelects.add(part)
-      redrawScreen()
-    },
+    selectedDate: selectedBirthDate(profile),
+    onChange: (part, value) => selectBirthDatePart(profile, part, value),
     hidden: !isRequested('datenaissance'),
     disabled: isGuest(),
   })
@@ -128,15 +132,15 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
+/** The request has the day, month and year of the birth date as separate fields. */
+const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
+
 /** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  // The request has the day, month and year of the birth date as separate fields.
-  const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
-  // Merges the user's changes into the values that the servers have now, sends the result, and then updates `profile`.
-  await form.save(toRequestValues, getMergedValues => sendForm(Gistion_G1_PersonalInfo_edit, getMergedValues))
-  // If the profile can't be saved, `form.save` never resolves, so the old name stays.
-  const { perinom: firstName, name: lastName } = profile
-  persistent.userName = `${firstName} ${lastName}`
+  // Also updates `profile`, because a colleague may have changed other fields. Never resolves if the profile can't be
+  // saved, so the stored name then stays the same.
+  await form.save(toRequestValues, getValues => sendMergedForm(Gistion_G1_PersonalInfo_edit, getValues))
+  persistent.userName = `${profile.perinom} ${profile.name}`
 }
 
 // ---- The picture ----

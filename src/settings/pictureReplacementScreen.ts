@@ -15,10 +15,11 @@ import {
 } from '../core/wire/settings'
 
 interface Picture {
-  /** The kind of the screen parameters. Their value is the id of the picture's owner: the user, or the account. */
-  paramsKind: string
-  /** The settings screen that displays the picture. */
-  settingsPage: ScreenName
+  /**
+   * The photo screen needs parameters of this `kind`, with the id of the picture's owner: the user or the account.
+   * They are stored by `home`, the screen that displays the picture. Without them, `home` opens instead.
+   */
+  requiredParams: { kind: string; home: ScreenName }
   /** The script on the upload server that receives the photo. */
   uploadScript: string
   /** The request that replaces the old picture with the uploaded one. */
@@ -28,39 +29,38 @@ interface Picture {
 /** The pictures that can be replaced. Each key is also the name under which the phone stores the picture's address. */
 const pictures = {
   userPicture: {
-    paramsKind: 'PAGE_avatar',
-    settingsPage: 'Gistion_page_G1_PersonalInfo',
+    requiredParams: { kind: 'PAGE_avatar', home: 'Gistion_page_G1_PersonalInfo' },
     uploadScript: 'up_APPS_PERSONALINFOAVATAR',
     saveVerb: Gistion_G1_PersonalInfoavatar_edit,
   },
   accountIcon: {
-    paramsKind: 'PAGE_iconavatar',
-    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    requiredParams: { kind: 'PAGE_iconavatar', home: 'Gistion_page_G2_LogoAvatar' },
     uploadScript: 'up_APPS_ICONAVATAR',
     saveVerb: Gistion_G2_LogoAvatar_iconavatar_edit,
   },
   accountLogo: {
-    paramsKind: 'PAGE_logoheder',
-    settingsPage: 'Gistion_page_G2_LogoAvatar',
+    requiredParams: { kind: 'PAGE_logoheder', home: 'Gistion_page_G2_LogoAvatar' },
     uploadScript: 'up_APPS_LOGOHEDER',
     saveVerb: Gistion_G2_LogoAvatar_logoheder_edit,
   },
 } satisfies Partial<Record<PersistentKey, Picture>>
 
+/** The upload server's name for the id of the picture's owner. */
+const ownerIdParam = 'n'
+
 /** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
-  const { paramsKind, settingsPage, uploadScript, saveVerb } = pictures[pictureKey]
+  const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]
+  // The previous screen has stored the id of the user or the account.
   const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    // The previous screen has to store parameters of this kind, which contain the owner's id. Otherwise, `settingsPage`
-    // opens.
-    screenParams: { kind: paramsKind, home: settingsPage },
-    // If the servers don't respond, the user can check on the same page whether the picture was replaced.
-    screenToCheck: settingsPage,
+    screenParams: requiredParams,
+    // If the servers don't respond, the user can check on this screen whether the picture was replaced.
+    screenToCheck: requiredParams.home,
     uploadScript,
-    uploadParams: () => ({ n: ownerId }),
+    uploadParams: () => ({ [ownerIdParam]: ownerId }),
     verb: saveVerb,
     getValues: uploadedPhoto => ({ picture: { id: ownerId, ...uploadedPhoto } }),
     onSaved: address => {

@@ -33,8 +33,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many requests the app has sent to change the PIN since it last knew the result. Begins with 1 if the result of the
- * user's last change is still unknown, which `pinChangeUser` shows.
+ * How many requests to change the PIN the app has sent since `changePin` last ended. Begins with 1 if the screen closed
+ * before `changePin` could end: `pinChangeUser` then still contains the user's id.
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -48,29 +48,31 @@ const resetRequestCount = () => {
   persistent.pinChangeUser = ''
 }
 
-/**
- * Asks the servers to replace the current PIN with a new one, and returns the response code. If the request fails, it is
- * sent again automatically.
- */
+/** Asks the servers to replace the current PIN with a new one, and returns the response code. */
 const sendPins = (currentPin: string, newPin: string) => {
-  // Called each time the request is sent.
-  const countRequestAndGetValues = () => {
-    countRequest()
-    return { pins: { current: currentPin, next: newPin } }
-  }
-  return sendChange(Gistion_G1_AccountProtection_edit, countRequestAndGetValues, {
+  const getValues = () => ({ pins: { current: currentPin, next: newPin } })
+  return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
     codes: [changedCode, wrongCurrentPinCode],
-    ...saveButtonIds,
+    onAttempt: countRequest,
   })
 }
+
+/**
+ * Whether an earlier request may have changed the PIN, although its response was lost. The servers then call the old PIN
+ * wrong.
+ */
+const mayBeChangedAlready = (code: string) => code === wrongCurrentPinCode && sentRequestCount > 1
+
+/**
+ * Returns `changedCode` if this is the user's PIN. The request replaces the PIN with itself, which the servers only accept
+ * if it's the current one.
+ */
+const checkPin = (pin: string) => sendPins(pin, pin)
 
 /** Changes the PIN, and returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // If this wasn't the first request, an earlier one may have changed the PIN, although its response was lost. `newPin`
-  // is then already the current PIN. A second request checks this.
-  const mayBeChanged = code === wrongCurrentPinCode && sentRequestCount > 1
-  if (mayBeChanged) code = await sendPins(newPin, newPin)
+  if (mayBeChangedAlready(code)) code = await checkPin(newPin)
   resetRequestCount()
   return code
 }

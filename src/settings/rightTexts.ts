@@ -141,24 +141,28 @@ const subscribedLaboratoriesInfo = {
   en: 'The laboratories that the practice subscribes to',
 }
 
+/** Returns the texts for `subscriptionRights.seeSubscribers` in a practice. */
+const subscribedLaboratoriesTexts = () => ({
+  label: Lang_txt[txt.subscribedLaboratories],
+  info: localized(subscribedLaboratoriesInfo),
+})
+
 /** The section of the app that a right opens. Rights within a section have no entry here. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-/** Returns the name of the section of the app that a right opens. Undefined for all other rights. */
-const sectionName = (right: RightName) => sectionsByRight[right]?.label()
+/** Returns the label of a right. The right to open a section of the app is labelled with the section's name. */
+const rightLabel = (right: RightName) => textsByRight()[right]?.label ?? sectionsByRight[right]?.label()
+
+const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized(additionalInfos)[right]
 
 /** Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn’t display. */
 export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to which
-  // the practice has subscribed, so it needs another label.
-  if (isPractice && right === subscriptionRights.seeSubscribers) {
-    return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
-  }
-  const texts = textsByRight()[right]
-  const label = texts?.label ?? sectionName(right)
-  if (label === undefined) return undefined
-  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
+  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to
+  // which the practice has subscribed, so it needs other texts.
+  if (isPractice && right === subscriptionRights.seeSubscribers) return subscribedLaboratoriesTexts()
+  const label = rightLabel(right)
+  return label === undefined ? undefined : { label, info: rightInfo(right) }
 }

@@ -69,14 +69,20 @@ const dependsOn = (layout: RightsLayout, right: string, requiredRight: string): 
   return parent === requiredRight || dependsOn(layout, parent, requiredRight)
 }
 
+const removeDependentRights = (layout: RightsLayout, rights: Set<string>, requiredRight: string) => {
+  for (const right of rights) {
+    if (dependsOn(layout, right, requiredRight)) rights.delete(right)
+  }
+}
+
 /**
- * Returns the rights without those that have no effect because the member may not see the catalogue or enter the
- * subscription. Otherwise, these rights would come back when an administrator switches the catalogue or the subscription
- * on again.
+ * If the member may not open the catalogue or the subscription, removes their rights within it. Otherwise, these rights
+ * would come back when an administrator switches the catalogue or the subscription on again.
  */
-const withoutOrphanedRights = (layout: RightsLayout, rights: Set<string>) => {
-  const missingRights = [laboratoryRights.seeCatalogue, subscriptionRights.enter].filter(right => !rights.has(right))
-  return [...rights].filter(right => !missingRights.some(missingRight => dependsOn(layout, right, missingRight)))
+const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
+  for (const requiredRight of [laboratoryRights.seeCatalogue, subscriptionRights.enter]) {
+    if (!rights.has(requiredRight)) removeDependentRights(layout, rights, requiredRight)
+  }
 }
 
 /** How long the editor stays before the list of staff replaces it. */
@@ -111,7 +117,9 @@ const fetchEditableRights = async () => {
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
   hasPlan = plan
-  return withoutOrphanedRights(layout, readHeldRights(layout, permissions))
+  const rights = readHeldRights(layout, permissions)
+  removeUnusableRights(layout, rights)
+  return rights
 }
 
 // ---- Changing a right ----

@@ -17,7 +17,7 @@ import {
   pageHeader,
   function_StateForm as showStateIconById,
 } from '../core/ui'
-import { type Codec, type Fields, outcomes } from '../core/wire/codec'
+import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
@@ -84,11 +84,13 @@ export const fetchSettings = async <Settings>(
 
 // ---- Saving ----
 
+export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
+
 interface ChangeOptions {
   /** The accepted response codes, beginning with the one for success. */
   codes?: string[]
-  /** The id of the element in the save button that shows the state of the request: in progress or refused. */
-  stateId?: string
+  /** Runs before each attempt to send the change. */
+  onAttempt?: () => void
   /**
    * Runs if the servers can't save the change in any attempt. By default, the screen reloads with the stored settings.
    */
@@ -96,46 +98,51 @@ interface ChangeOptions {
 }
 
 /** Shows on the save button that the servers couldn't save the change. Resolves when the user has seen this. */
-const showRefusalBriefly = async (stateId: string) => {
-  showStateIconById(stateId, 'off2')
+const showRefusalBriefly = async () => {
+  showStateIconById(saveButtonIds.stateId, 'off2')
   await new Promise(resolve => setTimeout(resolve, 200))
 }
 
+/** What `sendRequest` does if the servers can't save the change. Their response code is then `writeFailedCode`. */
+const refusalOptions = (onRefused: () => void) => ({
+  // Runs after each attempt that ends with this code. The next attempt waits until it has ended.
+  onUnexpectedCode: showRefusalBriefly,
+  // Runs if the last attempt ends with this code.
+  unexpectedCodeFallback: onRefused,
+})
+
 /**
- * Sends a change of the settings, and returns the response code if it's one of `codes`. If the servers can't save the
- * change, tries again a few times, then calls `onRefused` and never resolves.
+ * Sends a change of the settings, and returns the response code if it's one of `codes`. The save button, if there is one,
+ * shows the progress. If the servers can't save the change, tries again a few times, then calls `onRefused` and never
+ * resolves.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
-  { codes = [changedCode], stateId = '', onRefused = reloadScreen }: ChangeOptions = {},
+  { codes = [changedCode], onAttempt, onRefused = reloadScreen }: ChangeOptions = {},
 ): Promise<string> => {
   const { code } = await sendRequest(verb, getValues, {
     codes,
-    onAttempt: () => showStateIconById(stateId, 'ajax'),
-    // The servers send `writeFailedCode` if they can't save the change. This runs after each such response, and the next
-    // attempt waits until it has ended.
-    onUnexpectedCode: () => showRefusalBriefly(stateId),
-    // Runs if the last attempt ends with `writeFailedCode`.
-    unexpectedCodeFallback: onRefused,
+    onAttempt: () => {
+      showStateIconById(saveButtonIds.stateId, 'ajax')
+      onAttempt?.()
+    },
+    ...refusalOptions(onRefused),
     // After any other code that isn't in `codes`, the user is signed out of the account at once.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code
 }
 
-export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
-
 /**
- * Sends the values of a form. Returns the outcome `done`, which tells `createEditMerger` that they were saved. If the
- * servers can't save them, calls `onRefused` and never resolves.
+ * Sends a form for `createEditMerger`, and returns the outcome that it needs. This is always `done`, because `sendChange`
+ * only resolves if the form was saved.
  */
-export const sendForm = async <V extends Fields>(
+export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
-  onRefused?: () => void,
-) => {
-  await sendChange(verb, getValues, { ...saveButtonIds, onRefused })
+): Promise<{ outcome: WriteOutcome }> => {
+  await sendChange(verb, getValues)
   return { outcome: outcomes.done }
 }
 
@@ -154,18 +161,18 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
+/** After the form was saved, the label is "Edit", as in the platform's documents. The button still saves the form. */
+const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
+
 /**
  * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows a check mark, so `save`
- * must not resolve unless the form was saved. Half a second later, the label becomes "Edit", but the button still saves
- * the form.
+ * must only resolve if the form was saved.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   label: string = Lang_txt_G[txtG.saveChanges],
-): TemplateResult => {
-  const currentLabel = isSaved ? Lang_txt_G[txtG.edit] : label
-  return actionStatusButton(currentLabel, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
-}
+): TemplateResult =>
+  actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 
 // The names in the platform's documents.
 export { saveAndChangeLabel as function_edit_info }

@@ -68,11 +68,13 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 // ---- Requests ----
 
 /** Suspends a staff member's access to the account, or activates it again. Returns the outcome that the switch displays. */
-const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
-  const { code } = await sendRequest(Gistion_Supervisors_onoffUser, () => ({ member: { link, user, state } }), {
+const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
+  // The servers expect the current state, and switch to the opposite one.
+  const getValues = () => ({ member: { link, user, state: currentState } })
+  const { code } = await sendRequest(Gistion_Supervisors_onoffUser, getValues, {
     codes: [staffAccessChangedCode, unknownUserCode],
-    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code that isn't in `codes`,
-    // it signs the user out of the account, because they may no longer have access to it.
+    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code, it signs the user
+    // out of the account, because they may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused

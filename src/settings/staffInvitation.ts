@@ -62,20 +62,23 @@ const instructionsOrResult = ({ result }: Invitation) =>
     ? localized(resultTexts)[result]
     : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
 
+const isLoading = ({ qrCodeUrl, result }: Invitation) => !qrCodeUrl && !result
+
+/**
+ * Returns the lit-html directive that makes screen readers read the instructions, and later the result. While the code is
+ * loading, they only read `loadingMessage`.
+ */
+const liveTextUnlessLoading = (invitation: Invitation) => (isLoading(invitation) ? nothing : liveText())
+
 /** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
-const invitationCard = (invitation: Invitation) => {
-  const isLoading = !invitation.qrCodeUrl && !invitation.result
-  // While the code is loading, screen readers only read `loadingMessage`. Afterwards, `liveText` makes them read the
-  // instructions, and later the result.
-  const screenReaderAnnouncement = isLoading ? nothing : liveText()
-  return card(
+const invitationCard = (invitation: Invitation) =>
+  card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-      ${isLoading ? loadingMessage() : codeWithResult(invitation)}
-      <p class="scan_instructions" ${screenReaderAnnouncement}>${instructionsOrResult(invitation)}</p>`,
+      ${isLoading(invitation) ? loadingMessage() : codeWithResult(invitation)}
+      <p class="scan_instructions" ${liveTextUnlessLoading(invitation)}>${instructionsOrResult(invitation)}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
-}
 
 /**
  * Creates an invitation, and asks the servers every ten seconds whether a colleague has used it. Returns the function that

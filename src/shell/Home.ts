@@ -26,7 +26,7 @@ const storeSettings = ({ home }: HomeConfiguration) => {
 
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/** Stores for each section of the app whether the account has it: "y" or "n". */
+/** Stores "y" for each section of the app that the account has, and "n" for the others. */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   // The fields that end with `_OP` contain all settings of a section. Their first setting is "y" or "n".
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)

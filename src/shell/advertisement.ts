@@ -40,15 +40,12 @@ const openAdvertisedWebPage = (address: string) => {
   if (isWebPage) openExternalPage(address)
 }
 
-/**
- * Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and can continue with the item that
- * the screen shows. "HomeAplication_p2_produit<___>SS<___>PAGE_TempValue<___>ADS<@@>7" opens the product with the id 7.
- */
+/** Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and then the item to show there. */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
-  const [screenName = ''] = link.split(separator, 1)
-  const itemToSelect = link.slice(screenName.length + separator.length)
-  openNotificationOrAdScreen(screenName, itemToSelect, { isAdvertisement: true })
+  // The item itself can contain the separator, too.
+  const [screenName = '', ...itemParts] = link.split(separator)
+  openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
 }
 
 /**
@@ -113,6 +110,16 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   }
 }
 
+type PopupParts = ReturnType<typeof createAdvertisementPopup>
+
+/** Shows the remaining seconds in the popup. When none remain, shows the popup's buttons instead. */
+const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: number) => {
+  const hasEnded = secondsLeft <= 0
+  countdown.textContent = String(secondsLeft)
+  countdown.hidden = hasEnded
+  buttons.hidden = !hasEnded
+}
+
 /**
  * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 also takes a second, so that the
  * user sees an advertisement that then closes by itself.
@@ -127,7 +134,7 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) 
 }
 
 /** Lets the phone's back key close the popup, but only once the popup's own buttons are visible. */
-const closeWithBackKey = (popup: HTMLDialogElement, buttons: HTMLElement) => {
+const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
   popup.oncancel = event => {
     event.preventDefault()
     if (!buttons.hidden) closeAdvertisement(popup)
@@ -139,25 +146,19 @@ const closeWithBackKey = (popup: HTMLDialogElement, buttons: HTMLElement) => {
  * advertised page. If nothing can be opened, the popup closes by itself instead.
  */
 const displayAdvertisement = (ad: Advertisement) => {
-  const { popup, countdown, buttons } = createAdvertisementPopup(ad)
+  const popupParts = createAdvertisementPopup(ad)
+  const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasPage = ad.action !== 'vide'
-  const showSecondsOrButtons = (secondsLeft: number) => {
-    const hasEnded = secondsLeft <= 0
-    countdown.textContent = String(secondsLeft)
-    countdown.hidden = hasEnded
-    buttons.hidden = !hasEnded
-  }
-  // Usually, closing the popup clears the stored advertisement. Without a countdown, the user can close the popup at once, so
-  // the next start of the app needn't show it again.
+  // Without a countdown, the user can close the popup at once. So the next start of the app needn't show the ad again.
   if (seconds === 0) clearStoredAdvertisement()
-  showSecondsOrButtons(seconds)
-  closeWithBackKey(popup, buttons)
+  showSecondsOrButtons(popupParts, seconds)
+  closeWithBackKey(popupParts)
   openDialog(popup)
   startCountdown(seconds, secondsLeft => {
-    const closesByItself = secondsLeft <= 0 && !hasPage
-    if (closesByItself) closeAdvertisement(popup)
-    else showSecondsOrButtons(secondsLeft)
+    const hasEnded = secondsLeft <= 0
+    if (hasEnded && !hasPage) closeAdvertisement(popup)
+    else showSecondsOrButtons(popupParts, secondsLeft)
   })
 }
 
@@ -178,7 +179,7 @@ export const showAdvertisement = (record: string): void => {
   if (!ad || isAdvertisementShown()) return
   persistent.isAdvertisementOpen = 'y'
   persistent.advertisement = record
-  // Part of the stored format, although the app never reads this value.
+  // The platform's documents define this value, but the app itself doesn't read it.
   persistent.advertisementAction = ad.action
   displayAdvertisement(ad)
 }

@@ -74,7 +74,7 @@ const askForNotificationPermission = () => {
 }
 
 /** Replaces the stored cities if an older release of the app has stored those of another country. */
-const correctStoredCities = async () => {
+const replaceCitiesOfWrongCountry = async () => {
   if (persistent.citiesCountry === currentCountry().country) return
   const { updateStoredCities } = await import('./updateStoredCities')
   await updateStoredCities()
@@ -87,6 +87,13 @@ const openTappedNotifications = () => {
 }
 
 /**
+ * Whether the user has something else to do first: they have tapped a notification, taken a photo, or have a message to read.
+ * Call this before the shell opens the notification or the photo's screen, because that can delete what is stored about them.
+ */
+const isUserBusy = () =>
+  session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
+
+/**
  * Runs once when the shell opens. First opens the notification that the user has tapped, or the screen that was waiting for a
  * photo when the phone ended the app. Less urgent steps follow, such as showing an interrupted advertisement again.
  */
@@ -96,15 +103,14 @@ const startShell = () => {
   // The shell also opens again while the app is in use, for example after a photo.
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Checked before the functions below delete the stored notification, and in some cases the stored photo.
-  const isOpenedForTask = session.pendingNotification !== '' || userStorage.pendingPhoto !== ''
+  const canAskForPermission = isAppStart && !isUserBusy()
+
   openTappedNotifications()
   enableShellFunctions()
   reopenScreenWaitingForPhoto()
 
-  void correctStoredCities()
-  const isUserBusy = isOpenedForTask || isContentShowingMessage
-  if (isAppStart && !isUserBusy) askForNotificationPermission()
+  void replaceCitiesOfWrongCountry()
+  if (canAskForPermission) askForNotificationPermission()
   void reopenUndismissedAdvertisement()
 }
 

@@ -46,10 +46,12 @@ const accountPicture = () => {
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 
+/** An empty element that widens the gap between the account's name and the buttons. */
+const spacer = html`<span id="txt_1"></span>`
+
 /** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
-  // `txt_1` is the place for a title, but always empty. It only widens the gap between the account's name and the buttons.
   return html`
     <nav id="pagemenu_tous" class="shell_menu">
       <button type="button" id="btn_gotoHomeframe" class="shell_account" @click=${tapHandlerWithPressEffect(openStartScreen)}>
@@ -57,7 +59,7 @@ const accountMenu = () => {
         <span class="shell_home">${avatar(name, accountPicture())} ${icon('home', 14)}</span>
         <span class="shell_name"><small class="clamped">${accountKindLabel(kind)}</small><strong class="clamped">${name}</strong></span>
       </button>
-      <span id="txt_1"></span>
+      ${spacer}
       ${iconButton('help', label('guide'), () => openScreenThatReturnsHere('Gistion_page_Guide', inContent), { id: 'btn_gotoGuide' })}
       ${iconButton('settings', label('settings'), openSettings, { id: 'btn_gotoGistion' })}
     </nav>`
@@ -178,11 +180,14 @@ const keepHeightFitting = () => {
   new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
 }
 
+/** Reloads the header in half a second if `screenInfix`, by which it chooses its menu, isn't stored yet. */
+const reloadIfMenuIsUnknown = () => {
+  if (!session.screenInfix) reloadScreen(500)
+}
+
 /** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
 const startHeader = () => {
-  // The header chooses its menu by `screenInfix`. If the shell hasn't stored it yet, the header stays without a menu until it
-  // reloads in half a second.
-  if (!session.screenInfix) reloadScreen(500)
+  reloadIfMenuIsUnknown()
   updateTabOnLoad()
   keepHeightFitting()
   // Let the screen below the header load first.

@@ -58,16 +58,17 @@ const callWhenUserContinues = (callback: () => void) => {
 const letScreenOfferOtherAccount = () => {
   const shell = window as Partial<Shell>
   const offerOtherAccount = () => {
-    // The screen can show the alert only once.
-    delete shell.offerOtherAccount
+    // The screen can make the offer only once.
+    withdrawOffer()
     void showOtherAccountAlert()
+  }
+  /** Removes the function from the window, unless a later notification has already replaced it. */
+  const withdrawOffer = () => {
+    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
   }
   shell.offerOtherAccount = offerOtherAccount
   // Once the user is doing something else, the alert would only disturb them.
-  callWhenUserContinues(() => {
-    // Keep the function if a later notification has provided a new one.
-    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
-  })
+  callWhenUserContinues(withdrawOffer)
 }
 
 // ---- Opening a notification ----
@@ -78,28 +79,29 @@ const notAvailableText = {
   en: 'This account can’t show what you opened.',
 }
 
-/** Matches the codes of the sections, such as "p5" for the appointments. The start screen has the code "plus". */
-const sectionCodes = /^(plus|p\d*)$/
-
-/** The codes of the laboratories, the appointments and the patients. Only practices have these sections. */
+/** The sections with the laboratories, the appointments and the patients. Only practices have them. */
 const practiceSections = ['p1', 'p5', 'p11']
 
 /** Whether accounts of the current kind can have this section. */
-const canAccountHaveSection = (sectionCode: string) => {
+const canAccountHaveSection = (section: string) => {
   const { kind } = currentAccount()
-  return practiceSections.includes(sectionCode) ? isPractice(kind) : isPracticeOrLaboratory(kind)
+  return practiceSections.includes(section) ? isPractice(kind) : isPracticeOrLaboratory(kind)
 }
+
+/** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
+const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
+
+/** Returns the kind of account for which a screen exists: "_fournisseur" (supplier) for `HomeAplication_fournisseur_p1`. */
+const findAccountKind = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /** Whether the current account has this screen. */
 const isScreenOfAccount = (screen: ScreenName) => {
-  // For example "p5" in `HomeAplication_p5-comments`, or "fournisseur" (supplier) in `HomeAplication_fournisseur_p1`.
-  const [prefix, sectionOrAccountKind = ''] = screen.split(/[_-]/)
-  // Other screens, such as the settings, exist in every account.
-  if (prefix !== 'HomeAplication') return true
-  if (sectionCodes.test(sectionOrAccountKind)) return canAccountHaveSection(sectionOrAccountKind)
-  // For example "_fournisseur_" in the account of a supplier.
-  const { screenInfix } = currentAccountScreenNames()
-  return screenInfix.startsWith(`_${sectionOrAccountKind}`)
+  const section = findSection(screen)
+  if (section) return canAccountHaveSection(section)
+  const accountKind = findAccountKind(screen)
+  if (accountKind) return currentAccountScreenNames().screenInfix.startsWith(accountKind)
+  // All other screens, such as the settings, exist in every account.
+  return true
 }
 
 /** Matches the screens for ads and products of other accounts, which look the same in every account. */
@@ -115,15 +117,20 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Selects the item that the screen of a notification or advertisement shows. `itemToSelect` names a store of the browser, a
- * key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" selects the item with the id 7.
+ * Returns the screen parameters that select the item of a notification or advertisement. `encodedItem` names a store of the
+ * browser, a key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" contains the parameters "NOTIFICATION<@@>7".
+ * Returns undefined for all other keys and values, because storing them could change any of the app's data.
  */
-const selectItem = (itemToSelect: string) => {
-  const { store, key, value } = storageEntryCodec.read(itemToSelect)
-  // `session.screenParams` has this key in the session storage ("SS"). Ignore all other keys and values, because they could
-  // change any of the app's data.
+const readItemParams = (encodedItem: string) => {
+  const { store, key, value } = storageEntryCodec.read(encodedItem)
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  if (isItem) session.screenParams = value
+  return isItem ? value : undefined
+}
+
+/** Selects the item of a notification or advertisement, so that the next screen shows it. */
+const selectItem = (encodedItem: string) => {
+  const params = readItemParams(encodedItem)
+  if (params) session.screenParams = params
   else deselectItemOfEarlierNotification()
 }
 
@@ -141,7 +148,7 @@ export const openNotificationOrAdScreen = (
   // Close the messages about earlier notifications, which would cover the screen.
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 
-  // All other content belongs to one of the user's accounts, which may not be the current one.
+  // Content that isn't public, such as an order, belongs to a single account. The user may have to switch to this account.
   const isPublic = isAdvertisement || publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
     if (isPublic) openAlert(localized(notAvailableText))

@@ -18,7 +18,7 @@ let requestCount = 0
 let storedKeyRequest = 0
 
 /** Stores the key of the latest notifications, unless the response to a later request has already stored a newer key. */
-const storeLatestKey = (key: string, requestNumber: number) => {
+const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   if (requestNumber < storedKeyRequest) return
   persistent.notificationKey = key
   storedKeyRequest = requestNumber
@@ -26,13 +26,13 @@ const storeLatestKey = (key: string, requestNumber: number) => {
 
 /** Fetches new notifications and shows them. */
 const fetchNotifications = async (): Promise<void> => {
-  // Requests are numbered, because a later one may get its response first.
   requestCount++
   const requestNumber = requestCount
   const { key, notifications } = await sendRequest(NOTIFICATION, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
-  storeLatestKey(key, requestNumber)
+  // If a later request got its response first, these notifications still have to be shown, but their key is outdated.
+  storeKeyUnlessOutdated(key, requestNumber)
   if (!textOrVide.read(notifications)) return
   // The notifications may be about items in the cached list, which then shows their old state.
   clearListCache()
@@ -56,8 +56,16 @@ const idsCodec = list('<_>', text)
 /** When the user has seen more advertisements than this, all of them may be shown again. */
 const maxSeenAdvertisements = 10
 
-/** True while a fetched advertisement waits for a moment when it doesn't disturb the user. Others are ignored meanwhile. */
 let isWaitingToShow = false
+
+/** Waits for a moment when an advertisement doesn't disturb the user. */
+const waitToShow = async () => {
+  isWaitingToShow = true
+  await waitUntilUserIsIdle()
+  isWaitingToShow = false
+}
+
+/** Whether an advertisement is open, or waits until it doesn't disturb the user. Others are ignored meanwhile. */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */
@@ -101,14 +109,10 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
     isStillWanted: () => !hasAdvertisement(),
   })
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
-  // Only one advertisement is shown at a time.
-  if (hasAdvertisement() || isAlreadyReceived) return
+  // Another advertisement may have opened during the request.
+  if (isAlreadyReceived || hasAdvertisement()) return
   const hasContent = textOrVide.read(advertisement.data) !== ''
-  if (hasContent && advertisement.kind !== 'notification') {
-    isWaitingToShow = true
-    await waitUntilUserIsIdle()
-    isWaitingToShow = false
-  }
+  if (hasContent && advertisement.kind !== 'notification') await waitToShow()
   // If the shell closes during the wait, nothing is stored, so the app later fetches the advertisement again.
   storeAsReceived(advertisement, audience)
   if (hasContent) showAdvertisement(advertisement, audience)

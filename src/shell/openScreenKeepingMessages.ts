@@ -4,15 +4,15 @@ import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/**
- * If the current screen says that a change may not have been saved, makes the next screen say so, too. The user has read the
- * notice if they have scrolled past it.
- */
-const keepUnconfirmedChangeNotice = (page?: Document | null) => {
+/** Whether the page shows the notice that a change may not have been saved, and the user hasn't scrolled past it. */
+const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
   const notice = page?.getElementById('unanswered')
-  const isVisible = notice && notice.getBoundingClientRect().bottom >= 0
-  // There is no new change, but this record makes the next screen show the notice.
-  if (isVisible) recordUnconfirmedChange()
+  return notice ? notice.getBoundingClientRect().bottom >= 0 : false
+}
+
+/** Makes the next screen show the notice again. There is no new change, but only a record makes a screen show it. */
+const repeatUnconfirmedChangeNotice = () => {
+  recordUnconfirmedChange()
 }
 
 /**
@@ -27,7 +27,7 @@ const keepFlashMessage = (page?: Document | null) => {
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const keepMessagesForNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
-  keepUnconfirmedChangeNotice(page)
+  if (isUnconfirmedChangeNoticeVisible(page)) repeatUnconfirmedChangeNotice()
   keepFlashMessage(page)
 }
 

@@ -1,5 +1,5 @@
 // The real-time connection. While the shell is open, the server reports changes and news at once.
-import { io } from 'socket.io-client'
+import { io, type Socket } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
@@ -44,33 +44,36 @@ const fetchBackoff = createBackoff()
 let lastFetchedKey = ''
 let nextFetchAt = 0
 
+/** Starts a pause, during which the news with this key isn't fetched again. After each failure, the pause is longer. */
+const startFetchPause = (key: string) => {
+  lastFetchedKey = key
+  nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
+}
+
 /**
- * Fetches the news with this key. The server reports them again and again until they are fetched, so after a failure,
- * waits longer each time.
+ * Fetches the news with this key. The server reports the same news again and again until it's fetched. During the request, and
+ * for a while after a failure, this function ignores these reports.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
-  const now = performance.now()
-  const mustWait = key === lastFetchedKey && now < nextFetchAt
-  if (mustWait) return
-  lastFetchedKey = key
-  nextFetchAt = now + fetchBackoff.nextPauseMs()
-  // If the request fails, this promise never resolves, so the pause stays.
+  const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
+  if (isPaused) return
+  startFetchPause(key)
   await sendNewsRequest()
+  // Only reached after a success, which ends the pause. If the request fails, its promise never resolves.
   nextFetchAt = 0
   fetchBackoff.reset()
 }
 
-/**
- * Returns the changed token, if any. Ignores tokens that aren't stored, because another browser window clears them
- * while it is signing in.
- */
+/** Whether the token in the message differs from the stored one. */
+const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Record<string, string>) =>
+  // Another browser window clears the stored tokens while it is signing in. That isn't a change.
+  persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]
+
+/** Returns the changed token, if any. If several have changed, returns the one whose change affects the user least. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // If several tokens have changed, the first one in this list counts. The list begins with the changes that affect the user
-  // least: they only have to enter the account again. After an app-wide change, the installation starts again.
-  return [access, account, user, appWide].find(
-    ({ responseField, storageKey }) => persistent[storageKey] && message[responseField] !== persistent[storageKey],
-  )
+  // After the first two changes, the user only has to enter the account again. After the last one, the app is installed again.
+  return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
 }
 
 /**
@@ -79,31 +82,34 @@ const findChangedToken = (message: Record<string, string>) => {
  */
 const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
+/** Signs the user out after the end of the session, in the same way as after a change of the user's data. */
+const signUserOut = () => announceChange(changeTokens.user)
+
 const logServerError = (encryptedError: string) => {
   const error = decrypt(releaseSettings.passphrases.error, encryptedError)
   writeLog(logSection.general, `ajxER : ${error}`)
 }
 
-/**
- * Fetches new notifications, or else a new advertisement. The message contains a key for each kind of news. There is news if
- * the key differs from the stored one.
- */
-const fetchLatestNews = ({ notification, everybody, city }: Decoded<typeof pushMessage>) => {
-  const hasNewNotifications = notification !== persistent.notificationKey
-  if (hasNewNotifications) {
-    // If the user has turned notifications off, new ones are never fetched. Until they turn them on again, this function always
-    // ends here, so the app fetches no advertisements either.
-    if (persistent.notifications === 'on') void fetchNews(notification, fetchNotifications)
-    return
-  }
+/** Fetches a new advertisement, if there is one. An advertisement is new if its key differs from the stored one. */
+const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>) => {
   // "t" stands for advertisements to all users, and "v" for those to the user's city.
   if (everybody !== session.generalAdvertisementKey) void fetchNews(everybody, () => fetchAdvertisement('t'))
   else if (city !== session.cityAdvertisementKey) void fetchNews(city, () => fetchAdvertisement('v'))
 }
 
 /**
- * Handles a message of the real-time server. It can report that the session has ended, that something has changed for the user,
- * or that there is news. Only handles the first of these, because the server repeats the others in its next message.
+ * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, new ones
+ * aren't fetched, but still keep the app from fetching advertisements: the platform's documents define this.
+ */
+const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
+  const hasNewNotifications = message.notification !== persistent.notificationKey
+  if (!hasNewNotifications) fetchNewAdvertisement(message)
+  else if (persistent.notifications === 'on') void fetchNews(message.notification, fetchNotifications)
+}
+
+/**
+ * Handles a message of the real-time server: signs the user out if their session has ended, or else announces a change, or else
+ * fetches news. One step for each message is enough, because the server repeats the rest in its next message.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
@@ -112,10 +118,9 @@ const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: M
   // While the user is leaving, the stored tokens are already cleared.
   if (isAnotherScreenOpening()) return
 
-  const hasSessionEnded = message.state === sessionStates.ended
-  if (!hasSessionEnded && message.state !== sessionStates.valid) return
-  // After the end of the session, the user has to sign in again, just as after a change of the user's data.
-  const changedToken = hasSessionEnded ? changeTokens.user : findChangedToken(message)
+  if (message.state === sessionStates.ended) return signUserOut()
+  if (message.state !== sessionStates.valid) return
+  const changedToken = findChangedToken(message)
   if (changedToken) return announceChange(changedToken)
   if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
 }
@@ -134,10 +139,7 @@ const readRequestInterval = () => {
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
 
-/**
- * Connects to a real-time server. This server gets two addresses of an app server, which handles the app's usual requests: one
- * to check the user's session, and one to report that the connection has ended.
- */
+/** Connects to one of the real-time servers. */
 const openSocket = () => {
   const realTimeServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
   const appServer = randomServer(currentCountryServerUrls())
@@ -149,12 +151,28 @@ const openSocket = () => {
     reconnectionDelayMax: 60_000,
     randomizationFactor: 1,
     extraHeaders: {
+      // The real-time server opens this address to check the user's session.
       'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
-      // The user stays signed in when the connection has ended, because taking a photo ends it, too.
+      // The real-time server opens this address when the connection has ended. The user stays signed in, because taking a photo
+      // ends the connection, too.
       'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
       'my-token-user': persistent.userId,
     },
   })
+}
+
+const connectionBackoff = createBackoff()
+
+/**
+ * Connects again after a pause if the server has closed or refused the connection. After all other errors, Socket.IO reconnects
+ * by itself.
+ */
+const reconnectIfClosedByServer = (socket: Socket) => {
+  const reconnectsByItself = socket.active
+  if (reconnectsByItself) return
+  // Between 0 and twice the pause, so that not all phones reconnect at the same time.
+  const randomPauseMs = 2 * Math.random() * connectionBackoff.nextPauseMs()
+  setTimeout(() => socket.connect(), randomPauseMs)
 }
 
 /** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
@@ -164,16 +182,6 @@ export const connectToRealTimeServer = (): void => {
   const requestInterval = readRequestInterval()
   let timer: ReturnType<typeof setInterval> | undefined
 
-  const connectionBackoff = createBackoff()
-  const reconnectIfClosedByServer = () => {
-    // After a network error, Socket.IO reconnects by itself. It doesn't if the server has closed or refused the connection.
-    const reconnectsByItself = socket.active
-    if (reconnectsByItself) return
-    // Between 0 and twice the pause, so that not all phones reconnect at the same time.
-    const randomPauseMs = 2 * Math.random() * connectionBackoff.nextPauseMs()
-    setTimeout(() => socket.connect(), randomPauseMs)
-  }
-
   socket.on('connect', () => {
     requestNews()
     timer = setInterval(requestNews, requestInterval)
@@ -181,11 +189,11 @@ export const connectToRealTimeServer = (): void => {
   socket.on('disconnect', () => {
     // Otherwise, Socket.IO would collect the requests and send all of them after reconnecting.
     clearInterval(timer)
-    reconnectIfClosedByServer()
+    reconnectIfClosedByServer(socket)
   })
   socket.on('connect_error', error => {
     writeLog(logSection.general, `connect_error : ${error}`)
-    reconnectIfClosedByServer()
+    reconnectIfClosedByServer(socket)
   })
   socket.on('datamsg', (message: Message) => {
     // Only a message proves that the server works. An overloaded server may accept connections and then close them.

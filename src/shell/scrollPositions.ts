@@ -77,8 +77,8 @@ const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit)
   return previous?.screen === screen && (hasOtherCatalogue || lastScreenParams === session.screenParams)
 }
 
-/** Whether the page has to stay where it is, because it begins with a message or shows the current time in a list. */
-const mustKeepPosition = ({ document, location }: Window) =>
+/** Whether the page must not scroll up or down, because it begins with a message or shows the current time in a list. */
+const mustStayInPlace = ({ document, location }: Window) =>
   mustShowUnconfirmedChange(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
@@ -99,7 +99,7 @@ const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visi
 }
 
 /** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
-const scrollListSideways = ({ document }: Window, { openedCard }: Visit) => {
+const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) => {
   const card = openedCard && document.getElementById(openedCard.id)
   if (card) card.parentElement?.scrollBy(cardPosition(card).left - openedCard.left, 0)
 }
@@ -109,16 +109,15 @@ const scrollListSideways = ({ document }: Window, { openedCard }: Visit) => {
  * steps. Stops when the page is where it was, or when the user scrolls or taps.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
-  /** Where the app has scrolled the page to. At first, the page is at the top. */
-  let expectedScrollY = 0
+  // The page is at the top at first, and then where the app has scrolled it. Anywhere else, the user has scrolled it.
+  let scrollYSetByApp = 0
   const stop = () => observer.disconnect()
   const observer = new content.ResizeObserver(() => {
-    scrollListSideways(content, visit)
-    // Unlike the list, the page itself may have to stay where it is, for example because it begins with a message.
-    const hasUserScrolled = content.scrollY !== expectedScrollY
-    if (hasUserScrolled || mustKeepPosition(content)) return stop()
+    restoreSidewaysPosition(content, visit)
+    const hasUserScrolled = content.scrollY !== scrollYSetByApp
+    if (hasUserScrolled || mustStayInPlace(content)) return stop()
     const isDone = scrollPageTowards(content, visit)
-    expectedScrollY = content.scrollY
+    scrollYSetByApp = content.scrollY
     if (isDone) stop()
   })
   observer.observe(content.document.body)
@@ -168,7 +167,6 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
     // Undefined unless the user has returned to the screen.
     const earlierVisit = addAndFindEarlierVisit(visit)
     keepVisitUpToDate(content, visit)
-    // Otherwise, the user has already scrolled while the screen was loading.
-    const isAtTop = scrollY === 0
-    if (earlierVisit && isAtTop) restorePosition(content, earlierVisit)
+    const hasScrolledWhileLoading = scrollY !== 0
+    if (earlierVisit && !hasScrolledWhileLoading) restorePosition(content, earlierVisit)
   })

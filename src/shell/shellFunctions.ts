@@ -19,24 +19,22 @@ const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 /**
- * Saves a contact on the phone, for example "Plumber : Ali". The picture with the id `pictureId`, which is the icon of the
- * tapped button, then shows whether the contact was saved.
+ * Saves a contact on the phone, for example "Plumber : Ali". The icon with the id `iconId`, on the button that the user has
+ * tapped, then shows whether the contact was saved.
  */
-const addContact = async (kind: string, name: string, number: string, pictureId: string) => {
-  const picture = findContentFrame()?.contentDocument?.getElementById(pictureId) as HTMLImageElement | null | undefined
-  // `data-saved` is set from the first tap on, because another tap would save the contact twice.
-  const isSavingOrSaved = picture?.dataset.saved === 'y'
-  if (isSavingOrSaved) return
-  if (picture) picture.dataset.saved = 'y'
+const addContact = async (kind: string, name: string, number: string, iconId: string) => {
+  const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
+  // Ignore further taps, which would save the contact twice. The user can only try again after a failure.
+  if (icon?.dataset.saved) return
+  if (icon) icon.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
     () => false,
   )
   announce(uiText(isSaved ? 'done' : 'error'))
-  if (!picture) return
-  picture.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
-  // After a failure, another tap tries again.
-  if (!isSaved) delete picture.dataset.saved
+  if (!icon) return
+  icon.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  if (!isSaved) delete icon.dataset.saved
 }
 
 const sendLinkText = {

@@ -11,17 +11,21 @@ const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 /** The request that usually fetches the cities during the installation. Here, the user isn't told if it fails. */
 const cityRequest = { ...InstallDivor_list, transport, failsSilently: true }
 
+/** Returns the cities of a country, or undefined if the servers no longer offer this country. */
+const findCities = (encodedCountries: string, country: string) =>
+  // Each record begins with the name of its country.
+  countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
+
 /** Replaces the stored cities by those of the user's country. If the request fails, the shell tries again at its next start. */
 export const updateStoredCities = async (): Promise<void> => {
-  const { PAYS } = await sendRequest(cityRequest, () => ({
+  const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
   const { country } = currentCountry()
-  const currentEntry = countryList.read(PAYS).find(({ record }) => record.startsWith(`${country},`))
-  // If the servers no longer offer the user's country, the stored cities stay as they are.
-  if (currentEntry) persistent.cities = currentEntry.cities
-  // Marks the stored cities as checked. Otherwise, the shell would fetch them again whenever it starts.
+  const cities = findCities(encodedCountries, country)
+  if (cities !== undefined) persistent.cities = cities
+  // Stored even if there are no new cities. Otherwise, the shell would fetch them again whenever it starts.
   persistent.citiesCountry = country
 }

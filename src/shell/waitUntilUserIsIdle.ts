@@ -9,6 +9,12 @@ import { persistent, session } from '../core/storage/stores'
 const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
 /**
+ * Whether a message is stored for the next screen. That's also the case while a change is being sent: if the user leaves the
+ * screen meanwhile, the next screen says that the change may not have been saved.
+ */
+const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
+
+/**
  * Returns the content of the current screen, or undefined if an advertisement would disturb the user there. For example, the
  * user may be typing, or the screen may still be loading.
  */
@@ -18,9 +24,7 @@ const findIdlePage = () => {
   const isVisible = !document.hidden && page?.hidden === false
   // `data-written` is set as soon as the user has typed something.
   const hasUnsavedInput = page?.dataset.written !== undefined
-  // Also true while a change is being sent, because a message is stored for the case that the user leaves the screen.
-  const hasMessageForNextScreen = persistent.flashMessage !== '' || mustShowUnconfirmedChange()
-  if (!isVisible || hasUnsavedInput || hasMessageForNextScreen) return undefined
+  if (!isVisible || hasUnsavedInput || hasMessageForNextScreen()) return undefined
   const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busyElements))
   return isBusy ? undefined : page
 }
@@ -30,35 +34,33 @@ const checkIntervalMs = 500
 const requiredIdleChecks = 4
 
 let lastTouchAt = 0
-const onTouch = () => {
+const recordTouch = () => {
   lastTouchAt = performance.now()
 }
+
+/** Records touches on the current screen, and in this frame: the shell or its header. Adding a listener again has no effect. */
+const listenForTouches = (page?: HTMLElement) => {
+  document.addEventListener('pointerdown', recordTouch)
+  page?.ownerDocument.addEventListener('pointerdown', recordTouch)
+}
+
 /** True for half a second after a finger has touched the screen. `session.lastTap` only changes once the finger is lifted. */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
-/** Returns a function that checks whether the user has done nothing since the last check: no typing, no tap, no new screen. */
-const createIdleCheck = () => {
-  let previousPage: HTMLElement | undefined
-  let previousTap = ''
-  return () => {
-    // Undefined while the user is busy, for example typing.
-    const page = findIdlePage()
-    const isIdle = page !== undefined && page === previousPage && previousTap === session.lastTap
-    previousPage = page
-    previousTap = session.lastTap
-    // Another screen may have opened, so listen there as well. Adding the same listener again has no effect.
-    for (const target of [document, page?.ownerDocument]) target?.addEventListener('pointerdown', onTouch)
-    return isIdle
-  }
-}
-
 /** Waits for a moment when an advertisement doesn't interrupt the user: nothing may have happened for two seconds. */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
-  const checkIsIdle = createIdleCheck()
   let idleChecks = 0
+  let previousPage: HTMLElement | undefined
+  let previousTap = ''
   // If a finger has just touched the screen, its tap would hit the advertisement.
   while (idleChecks < requiredIdleChecks || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    idleChecks = checkIsIdle() ? idleChecks + 1 : 0
+    // Undefined while the user is busy, for example typing.
+    const page = findIdlePage()
+    const isIdle = page !== undefined && page === previousPage && session.lastTap === previousTap
+    idleChecks = isIdle ? idleChecks + 1 : 0
+    previousPage = page
+    previousTap = session.lastTap
+    listenForTouches(page)
   }
 }

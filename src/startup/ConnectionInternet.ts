@@ -15,7 +15,7 @@ import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { separatedTexts, textOrVide } from '../core/wire/codec'
+import { type Decoded, separatedTexts, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
@@ -49,20 +49,24 @@ const findSelectedLaboratory = () => {
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 
+/** Returns a row with the manager and the city of a laboratory. Undefined if the laboratory isn't in the list. */
+const managerRow = (laboratoryId: string, laboratories: Decoded<typeof laboratoryListCodec>) => {
+  const laboratory = laboratories.find(({ id }) => id === laboratoryId)
+  return laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })
+}
+
 /** Lets the user select a laboratory, and shows its stored catalogue. */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
-  const selectedIdAndName = findSelectedLaboratory()
-  const selectedId = selectedIdAndName?.id ?? ''
-  // The manager and the city are only in the list of laboratories.
-  const selectedLaboratory = laboratories.find(({ id }) => id === selectedId)
+  const selected = findSelectedLaboratory()
+  const selectedId = selected?.id ?? ''
   return html`
     <div>
-      ${laboratorySelect('list_laboratoire', laboratories, selectedIdAndName)}
+      ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
-        ${selectedLaboratory && row({ leading: 'user', title: selectedLaboratory.manager, text: cityAndDistrict(selectedLaboratory) })}
+        ${managerRow(selectedId, laboratories)}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

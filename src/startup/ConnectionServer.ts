@@ -36,16 +36,21 @@ const readLastReturn = () => {
   return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
 }
 
+/** Whether the connection has failed again within ten seconds after the app returned to the previous screen. */
+const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLastReturn>) => {
+  const now = Date.now()
+  // The last test can't have passed in the future. If it seems so, the phone's clock was set back.
+  const wasClockSetBack = now < testPassedAt
+  return !wasClockSetBack && now < returnedAt + 10_000
+}
+
 /**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually 0. But if the connection fails again
- * within ten seconds after the app has returned there, the app waits 2, 4, 8, 16 and then 30 seconds.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually 0, but if the connection fails again
+ * and again, 2, 4, 8, 16 and then 30.
  */
 const secondsUntilReturn = () => {
   const lastReturn = readLastReturn()
-  const now = Date.now()
-  const wasClockSetBack = now < lastReturn.testPassedAt
-  const hasFailedAgain = !wasClockSetBack && now < lastReturn.returnedAt + 10_000
-  if (!hasFailedAgain) return 0
+  if (!hasFailedAgain(lastReturn)) return 0
   return lastReturn.waitSeconds === 0 ? 2 : Math.min(30, lastReturn.waitSeconds * 2)
 }
 

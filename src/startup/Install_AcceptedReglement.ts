@@ -45,23 +45,25 @@ const planVerifications = (settings: string) => {
 }
 
 /** Stores which privacy policy the country has, and opens the next screen of the installation. */
-const storePrivacyPolicyAndContinue = (privacyPolicyId: string) => {
+const storePrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
 }
 
-/** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
-const loadCountrySettings = async (): Promise<never> => {
-  const settings = await sendRequest(InstallDivor_Reglement_Serverpays, () => ({
+const requestCountrySettings = () =>
+  sendRequest(InstallDivor_Reglement_Serverpays, () => ({
     country: currentCountry().country,
     language: persistent.language,
   }))
+
+/** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
+const loadCountrySettings = async (): Promise<void> => {
+  const settings = await requestCountrySettings()
   persistent.currency = settings.currency
   persistent.servers = encryptServerAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
   planVerifications(settings.INFOCODEACTIVATION)
-  storePrivacyPolicyAndContinue(settings.privacy)
-  return waitUntilScreenCloses()
+  storePrivacyPolicyAndOpenNextScreen(settings.privacy)
 }
 
 export default defineScreen({
@@ -69,14 +71,15 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  load: () => {
+  load: async () => {
     // The user has made their selection. As long as the servers offer the same, they aren't asked again.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
-    return loadCountrySettings()
+    await loadCountrySettings()
+    return waitUntilScreenCloses()
   },
   view: () => '',
 })
 
 // The names in the platform's documents.
-export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndContinue as onAccepter }
+export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndOpenNextScreen as onAccepter }

@@ -20,8 +20,8 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/** The response codes as long as no advisor has activated the phone. These responses contain the data of a new QR code. */
-const notActivatedCodes: string[] = [installQrCodes.created, installQrCodes.renewed]
+/** The codes of responses that contain a new QR code. */
+const codesWithQrCode: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
@@ -41,26 +41,31 @@ const validSeconds = (time: string) => {
 /** Returns the picture of a QR code that contains these values in encrypted form. */
 const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), values.join('@_@')))
 
-/**
- * Shows a new QR code, and replaces it when it expires. When an advisor has activated the phone, opens the next screen
- * of the installation instead.
- */
+/** Asks the servers whether an advisor has activated the phone. If not, the response contains the data of a new QR code. */
+const requestState = () => {
+  const values = () => ({ device: deviceInfo(deviceField.id), language: persistent.language })
+  return sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
+}
+
+/** Shows the QR code in the response until it expires, and then a new one. */
+const showQrCode = async ({ id, key, time }: Awaited<ReturnType<typeof requestState>>) => {
+  qrImage = await createQrImage([id, key, deviceInfo(deviceField.id), time])
+  setTimeout(showNewQrCode, 1000 * validSeconds(time))
+}
+
+/** Shows an error, and tries again by reloading the screen after two seconds. */
+const showErrorAndReload = (code: string) => {
+  errorMessage = messageForCode(code)
+  reloadScreen(2000)
+}
+
+/** Shows a new QR code. When an advisor has activated the phone, opens the next screen of the installation instead. */
 const showNewQrCode = async (): Promise<void> => {
-  const device = deviceInfo(deviceField.id)
-  const values = () => ({ device, language: persistent.language })
-  const { code, id, key, time } = await sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
-  const isActivated = code === installQrCodes.activated
-  const hasNewQrCode = notActivatedCodes.includes(code)
-  if (isActivated) {
-    openScreen(nextInstallScreen(), { delayMs: 100 })
-  } else if (hasNewQrCode) {
-    qrImage = await createQrImage([id, key, device, time])
-    setTimeout(showNewQrCode, 1000 * validSeconds(time))
-  } else {
-    errorMessage = messageForCode(code)
-    // The reloaded screen tries again.
-    reloadScreen(2000)
-  }
+  const response = await requestState()
+  const { code } = response
+  if (code === installQrCodes.activated) openScreen(nextInstallScreen(), { delayMs: 100 })
+  else if (codesWithQrCode.includes(code)) await showQrCode(response)
+  else showErrorAndReload(code)
   redrawScreen()
 }
 

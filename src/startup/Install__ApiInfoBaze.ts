@@ -35,21 +35,17 @@ import { installStepHeader } from './installStepHeader'
 
 type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
-/** A response without this field is incomplete. It says whether the phone is blocked. */
+const phoneDetails = () => ({
+  device: deviceInfo(deviceField.id),
+  platform: deviceInfo(deviceField.platform),
+  position: persistent.position,
+})
+
+/** Whether the response says if the phone is blocked. Without this field, it is incomplete, and the request is repeated. */
 const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
 
 /** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
-const fetchInstallData = () =>
-  sendRequest(
-    InstallDivor_list,
-    () => ({
-      device: deviceInfo(deviceField.id),
-      platform: deviceInfo(deviceField.platform),
-      position: persistent.position,
-    }),
-    // The request is repeated if this function returns false. The response has no code that could be checked.
-    { codes: isCompleteResponse },
-  )
+const fetchInstallData = () => sendRequest(InstallDivor_list, phoneDetails, { codes: isCompleteResponse })
 
 // ---- What the servers offer ----
 
@@ -64,8 +60,8 @@ let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The record of the country for guests, or only the country's name if there is no record. */
-let guestCountryRecord = ''
+/** The country of the guest account, as a record if there is one or else as a name, and its city and district. */
+let guestPlace = { country: '', city: '', district: '' }
 
 // ---- What the user has selected ----
 
@@ -83,7 +79,7 @@ let step: 'welcome' | 'form' = 'form'
 let formTitle = ''
 /** False as long as the user has to select a country, and for a moment afterwards. */
 let isCountrySettled = false
-/** The phone's position, which `fetchInstallData` has sent. Needed again if the screen reloads in another language. */
+/** The phone's position, which `fetchInstallData` has sent. */
 let sentPosition = ''
 
 /** Opens a screen. Never resolves, so that this screen stays hidden until then. */
@@ -108,6 +104,12 @@ const allCitiesOption = () => ({
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
+/** Returns the name of the city with this key. If the country's list doesn't contain the city, returns the key. */
+const cityName = (encodedCities: string, cityKey: string) => {
+  const cities = [...cityListCodec.read(encodedCities), allCitiesOption()]
+  return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
+}
+
 /** Stores the language, the country, the city and the district. Later screens of the installation need them. */
 const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
@@ -115,14 +117,12 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.cities = citiesOf(country)
   persistent.citiesCountry = countryName(country)
   persistent.city = city
-  // Without a name for the city, its key is displayed.
-  const cityOptions = [...cityListCodec.read(persistent.cities), allCitiesOption()]
-  persistent.cityName = cityOptions.find(({ key }) => key === city)?.label ?? city
+  persistent.cityName = cityName(persistent.cities, city)
   persistent.district = district
 }
 
-/** Shows the button to continue after a moment, so that the user doesn't tap it by mistake. */
-const showContinueButtonSoon = () =>
+/** Shows the button to continue after a moment. If it appeared at once, the user could tap it by mistake. */
+const showContinueButton = () =>
   setTimeout(() => {
     isCountrySettled = true
     redrawScreen()
@@ -230,18 +230,24 @@ const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffe
   return (offers.country || isPositionRequired) && countries.length > 0
 }
 
-/** Decides what the form contains, and whether the welcome page appears before the form. */
+/** Shows the welcome page before the form, so that the user can continue as a guest. */
+const offerGuestAccess = () => {
+  isGuestOffered = true
+  step = 'welcome'
+}
+
+/** Decides what the user can select in the form, and whether they can continue as a guest instead. */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
   if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
 
   // The button to continue is hidden as long as the user has to select a country.
   if (mustSelectCountry(data, offers)) offerCountries(data)
-  else showContinueButtonSoon()
+  else showContinueButton()
 
   // A guest who has asked for an account isn't offered guest access again.
-  isGuestOffered = offers.guestAccess && persistent.guestMode === guestMode.off
-  if (isGuestOffered) step = 'welcome'
+  const canBeGuest = persistent.guestMode === guestMode.off
+  if (offers.guestAccess && canBeGuest) offerGuestAccess()
 }
 
 /** Stored as the district if there is nothing to select on this screen. */
@@ -260,7 +266,8 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
   guest = data.guest
-  guestCountryRecord = findCountryRecord(guest.account.country, defaults.country)
+  const { country, city, district } = guest.account
+  guestPlace = { country: findCountryRecord(country, defaults.country), city, district }
   setInitialSelection(defaults, earlierSelection)
 
   const offers = findOffers(data, earlierSelection)
@@ -269,14 +276,21 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
 }
 
 /**
+ * Forgets the position, which the servers have received by now. If the selected country requires one, the phone determines it
+ * again later.
+ */
+const forgetPosition = () => {
+  // Needed if the user selects another language, because the reloaded screen sends the position again.
+  sentPosition = persistent.position
+  persistent.position = ''
+}
+
+/**
  * Begins the installation. If the user has selected from the same countries and languages in an earlier installation, they
  * aren't asked again, and the next screen opens.
  */
 const beginInstallation = (data: InstallData) => {
-  // The servers have received the position. If the selected country requires one, the phone determines it again later.
-  sentPosition = persistent.position
-  persistent.position = ''
-
+  forgetPosition()
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
@@ -293,25 +307,30 @@ const determinePosition = () => {
   return openAndStoreInstallScreen('Install_GPS')
 }
 
-/**
- * Requests what the servers offer this phone, and begins the installation. Opens another screen if the phone is blocked, the
- * servers are under maintenance, or the phone has to determine its position first.
- */
+const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
+
+/** Whether the servers are under maintenance. The first part of the field says so, the second one until when. */
+const isUnderMaintenance = ({ STOPINSTALL }: InstallData) => STOPINSTALL.split('@_@')[0] !== 'n'
+
+/** Opens a screen that says when the maintenance ends. */
+const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
+  persistent.maintenance = STOPINSTALL
+  return openAndWait('PageEvents_StopInstall')
+}
+
+/** Whether the servers require the phone's position, and the phone hasn't determined it yet. */
+const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
+  isPositionRequired && !persistent.position
+
+/** Requests what the servers offer this phone, and begins the installation, unless another screen has to open first. */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
-  const isPhoneBlocked = data.BlackListIMIE !== 'n'
-  if (isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
-  const isUnderMaintenance = data.STOPINSTALL.split('@_@')[0] !== 'n'
-  if (isUnderMaintenance) {
-    persistent.maintenance = data.STOPINSTALL
-    return openAndWait('PageEvents_StopInstall')
-  }
-  storeAppSettings(data)
+  if (isPhoneBlocked(data)) return openAndWait('PageEvents_BlackListIMIE')
+  if (isUnderMaintenance(data)) return openMaintenanceScreen(data)
 
-  const isPositionRequired = data.CodActivationComptestateGPS
-  const isPositionMissing = isPositionRequired && !persistent.position
-  return isPositionMissing ? determinePosition() : beginInstallation(data)
+  storeAppSettings(data)
+  return isPositionMissing(data) ? determinePosition() : beginInstallation(data)
 }
 
 // ---- Selecting ----
@@ -330,22 +349,27 @@ const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(sele
 const selectCountry = (record: string) => {
   selection.country = record
   selection.city = (selectableCities()[0] ?? allCitiesOption()).key
-  showContinueButtonSoon()
+  showContinueButton()
   redrawScreen()
 }
 
-/** Lets the user try the app without an account. The country, the city and the district are those of the guest account. */
-const continueAsGuest = () => {
+/** Stores the guest account, but not its PIN: the phone only needs to know whether there is one. */
+const storeGuestAccount = () => {
   const { account } = guest
-  // Sign the last user out. Otherwise, the guest would use the app in their name.
-  persistent.userId = ''
-  // Don't store the guest's PIN. The phone only needs to know whether there is one.
   const accountWithoutPin = { ...account, pin: account.pin ? 'y' : '' }
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
+}
+
+/**
+ * Lets the user try the app without an account of their own. The country, the city and the district are those of the guest
+ * account.
+ */
+const continueAsGuest = () => {
+  // Sign the last user out. Otherwise, the guest would use the app in their name.
+  persistent.userId = ''
+  storeGuestAccount()
   persistent.guestMode = guestMode.on
-  const { city, district } = account
-  // The account only contains its country's name. The screen has looked up the country's record when it loaded.
-  storeSelection({ language: selection.language, country: guestCountryRecord, city, district })
+  storeSelection({ language: selection.language, ...guestPlace })
   openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 

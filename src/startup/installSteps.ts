@@ -6,12 +6,12 @@ import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The verifications in their order. `persistent.nextVerification` is the position of the next one, counted from 1. */
+/** The verifications in their order. `persistent.nextVerification` is the number of the next one. */
 const verifications = [
-  { setting: 'state_TELE', screen: 'Install_Telephonne' },
-  { setting: 'state_MAIL', screen: 'Install_Mail' },
-  { setting: 'state_QR', screen: 'Install_QR' },
-  { setting: 'state_GPS', screen: 'Install_GPS' },
+  { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
+  { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
+  { number: 3, setting: 'state_QR', screen: 'Install_QR' },
+  { number: 4, setting: 'state_GPS', screen: 'Install_GPS' },
 ] as const
 
 /** Whether the verification on this screen can be skipped, although the country requires it. */
@@ -21,18 +21,20 @@ const isUnnecessary = (screen: ScreenName) => {
   return screen === 'Install_GPS' && persistent.position !== ''
 }
 
+/** Returns the verifications that the country requires, from the next one on. */
+const findRemainingVerifications = () => {
+  const settings = verificationSettingsCodec.read(persistent.verificationSettings)
+  const nextNumber = Number(persistent.nextVerification || 1)
+  return verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
+}
+
 /** Returns the screen of the next verification that the user has to do, and stores it. Returns undefined if none is left. */
 const startNextVerification = (): ScreenName | undefined => {
-  const settings = verificationSettingsCodec.read(persistent.verificationSettings)
-  const firstNumber = Number(persistent.nextVerification || 1)
-  for (const [index, { setting, screen }] of verifications.entries()) {
-    const number = index + 1
-    const isRemaining = number >= firstNumber
-    const isRequired = settings[setting]
-    if (!isRemaining || !isRequired) continue
+  for (const { number, screen } of findRemainingVerifications()) {
     // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
+    // If the app is restarted, it opens this screen again.
     persistent.installScreen = screen
     return screen
   }
@@ -52,12 +54,10 @@ const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].include
 
 /** Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users. */
 const nextScreen = () => {
-  // The servers send "vide" if the country requires no verifications.
-  const hasSettings = !['', 'vide'].includes(persistent.verificationSettings)
-  // A later installation must not take "vide" for settings.
-  if (!hasSettings) persistent.verificationSettings = ''
-  const mayHaveToVerify = hasSettings && !isUsedByGuest()
-  const verificationScreen = mayHaveToVerify ? startNextVerification() : undefined
+  // The servers send "vide" if the country requires no verifications. A later installation would take "vide" for settings.
+  if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
+  const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
+  const verificationScreen = mustVerify ? startNextVerification() : undefined
   return verificationScreen ?? finishInstallation()
 }
 

@@ -16,14 +16,21 @@ export const currentCountryAndLanguage = (): { country: string; language: string
   language: persistent.language,
 })
 
+/** Whether this version has already checked the data that an older version has stored. */
+const hasCheckedData = () => persistent.checkedInstallCode === installCode
+
+/** Makes the installation start again: without a stored state, the app counts as not installed. */
+const repeatInstallation = () => {
+  persistent.installState = ''
+}
+
 /**
- * Called when the servers confirm that the app is up to date. If this version can't use the data of older versions
- * (`mustRepeatInstallation`), the installation starts again.
+ * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` says that it can't use the data of
+ * older versions.
  */
 export const finishUpdate = (mustRepeatInstallation: boolean): void => {
-  const hasCheckedData = persistent.checkedInstallCode === installCode
-  // Without a stored state, the app counts as not installed.
-  if (mustRepeatInstallation && !hasCheckedData) persistent.installState = ''
+  // Once this version has checked the data, the installation has already been repeated, if necessary.
+  if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
   // The update screen needn't open any more.
   persistent.installScreen = ''
   // `installCode` is the code of the release that is running.
@@ -31,27 +38,28 @@ export const finishUpdate = (mustRepeatInstallation: boolean): void => {
   persistent.checkedInstallCode = installCode
 }
 
-/**
- * Requests the latest version of the app. Returns undefined if the servers report an error or the response is unreadable, and
- * rejects if there is no response. Sends the request only once, because retries would delay the start of the app on a phone
- * without a network.
- */
+/** Decodes the response with the latest version. Returns undefined if it is unreadable, or if the servers report an error. */
+const decodeLatestVersion = async (encryptedResponse: string) => {
+  const response = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedResponse)
+  const fields = response.split('<@>')
+  const [state] = fields
+  return state === successState ? decodeResponse(updateVerb, fields, {}) : undefined
+}
+
+/** Requests the latest version of the app. Doesn't retry, because that would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
   const request = buildRequestText(updateVerb.family, updateVerb.name, values)
   const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
-  const encryptedContent = response?.ajx
-  if (!encryptedContent) return undefined
-  const content = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedContent)
-  const fields = content.split('<@>')
-  // The first field says whether the request was successful.
-  const isSuccessful = fields[0] === successState
-  return isSuccessful ? decodeResponse(updateVerb, fields, {}) : undefined
+  return response?.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
 
-/** Whether the stored data may come from an older version of the app. */
+/** Whether the phone may have updated the app since the data was stored. */
 const mayHaveBeenUpdated = () =>
   persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
+
+/** Whether the phone may hold data of an older version. Without a stored state, the app isn't installed yet. */
+const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
 
 /** Updates the stored version number, which the settings display. Before the installation, no number is stored. */
 const updateVersionNumber = () => {
@@ -59,31 +67,25 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers whether this version can use the data that an older version has stored. If not, makes the installation
- * start again. Returns false if there is no usable response.
+ * Asks the servers whether this version can use old data, and otherwise makes the installation start again. Returns false if
+ * there is no usable response.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
-  // If this isn't the latest version, the response says nothing about it.
-  const isThisVersion = latestVersion.installCode === installCode
-  if (isThisVersion) finishUpdate(latestVersion.wipe)
+  // If the latest version is another one, the response says nothing about this one.
+  if (latestVersion.installCode === installCode) finishUpdate(latestVersion.wipe)
   return true
 }
+
+/** Whether the app has just been started. Its first screen also opens again later, without a new start. */
+const isAppStart = () => session.isInstallationChecked === ''
 
 /** At the first start of a new version, checks whether it can use the data that an older version has stored. */
 export const checkNewVersion = async (): Promise<void> => {
   updateVersionNumber()
-  const hasCheckedData = persistent.checkedInstallCode === installCode
-  // The first screen of the app also opens again later, without a new start of the app.
-  const isAppStart = session.isInstallationChecked === ''
-  if (hasCheckedData || !isAppStart) return
-
-  const mayHaveOldData = persistent.installState !== '' && mayHaveBeenUpdated()
-  if (mayHaveOldData) {
-    const hasResponse = await checkOldData()
-    // The next start of the app tries again.
-    if (!hasResponse) return
-  }
-  persistent.checkedInstallCode = installCode
+  if (hasCheckedData() || !isAppStart()) return
+  const isDataChecked = !mayHaveOldData() || (await checkOldData())
+  // Without a response, the next start of the app tries again.
+  if (isDataChecked) persistent.checkedInstallCode = installCode
 }

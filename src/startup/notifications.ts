@@ -66,15 +66,23 @@ const askForExactAlarmsOnce = async () => {
   persistent.exactAlarms = 'on'
 }
 
-/** Asks the user for the permissions, one after the other, and then returns to the shell, whatever the answers are. */
+/** Asks the user to exempt the app from Android's energy saving, which may delay notifications. Doesn't wait for the answer. */
+const askForBatteryExemption = () => {
+  void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
+}
+
+/** Shows a test notification, and opens the shell a second later. */
+const showTestNotificationAndOpenShell = () => {
+  setTimeout(showTestNotification, 100)
+  openScreen('HomeAplication', { delayMs: 1100 })
+}
+
+/** Asks the user for everything that notifications need. Then returns to the shell, whatever the answers are. */
 const askForPermissions = async (): Promise<void> => {
   await askForNotifications()
   await askForExactAlarmsOnce()
-  // Without this exemption, Android may delay the notifications to save energy.
-  void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
-  setTimeout(showTestNotification, 100)
-  // Opens the shell a second after the notification.
-  openScreen('HomeAplication', { delayMs: 1100 })
+  askForBatteryExemption()
+  showTestNotificationAndOpenShell()
 }
 
 export default defineScreen({

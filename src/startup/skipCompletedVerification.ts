@@ -5,19 +5,26 @@ import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
+type SettingName = keyof Decoded<typeof verificationSettingsCodec>
+
+/** Whether the country's settings with these names are the same as when the last installation on this phone was finished. */
+const areSettingsUnchanged = (names: SettingName[]) => {
+  const { lastVerificationSettings, verificationSettings } = persistent
+  // These settings are only stored when an installation is finished.
+  if (!lastVerificationSettings) return false
+  const lastSettings = verificationSettingsCodec.read(lastVerificationSettings)
+  const settings = verificationSettingsCodec.read(verificationSettings)
+  return names.every(name => lastSettings[name] === settings[name])
+}
+
 /**
- * Returns a guard for the screen of a verification. It opens the next screen instead if the user has done the verification
- * in an earlier installation, and none of these settings of the country has changed since.
+ * Returns a guard for the screen of a verification. If the last installation had the same settings, the user has already
+ * done this verification, so the next screen opens.
  */
 export const skipCompletedVerification =
-  (...settingsToCompare: (keyof Decoded<typeof verificationSettingsCodec>)[]): Guard =>
+  (...settingNames: SettingName[]): Guard =>
   () => {
-    // An installation only stores these settings when it is finished.
-    const hasFinishedInstallation = persistent.lastVerificationSettings !== ''
-    const lastSettings = verificationSettingsCodec.read(persistent.lastVerificationSettings)
-    const currentSettings = verificationSettingsCodec.read(persistent.verificationSettings)
-    const hasSameSettings = settingsToCompare.every(name => lastSettings[name] === currentSettings[name])
-    const isAlreadyVerified = hasFinishedInstallation && hasSameSettings
-    if (isAlreadyVerified) openScreen(nextInstallScreen(), { delayMs: 100 })
-    return !isAlreadyVerified
+    if (!areSettingsUnchanged(settingNames)) return true
+    openScreen(nextInstallScreen(), { delayMs: 100 })
+    return false
   }

@@ -54,13 +54,14 @@ const requestPrices = async () => {
   return { ...response, sentCart }
 }
 
-/** Removes products that the store no longer sells from the stored cart. `lines` are the products that it still sells. */
-const removeDiscontinuedProducts = ({ lines, cart: remainingCart, count }: PricedCart) => {
-  const storedLines = storedCart.read(persistent.cart)
-  if (lines.length < storedLines.length) wereProductsDiscontinued = true
-  // If none of the products is sold any more, keep the stored cart. The screen then tells the user, who can clear the cart.
-  if (remainingCart === undefined) return
-  persistent.cart = remainingCart
+/** Whether the response lacks some of the products in the cart, because the store no longer sells them. */
+const areProductsMissing = ({ lines }: PricedCart) => lines.length < storedCart.read(persistent.cart).length
+
+/** Replaces the stored cart by the one in the response, which only contains products that the store still sells. */
+const updateStoredCart = ({ cart, count }: PricedCart) => {
+  // Undefined if the store sells none of the products any more. The user then has to clear the cart themselves.
+  if (cart === undefined) return
+  persistent.cart = cart
   persistent.cartCount = count
 }
 
@@ -79,7 +80,8 @@ const loadCartPrices = async (): Promise<void> => {
   // Ignore outdated prices. If the user has changed the cart in the meantime, this has already started another request.
   const hasCartChanged = persistent.cart !== sentCart
   if (hasCartChanged) return
-  removeDiscontinuedProducts(pricedCart)
+  if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
+  updateStoredCart(pricedCart)
   const { lines, count, total } = pricedCart
   pricedLines = lines
   totals = { count, total }
@@ -104,13 +106,16 @@ const emptyCart = (): void => {
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
 /**
+ * Returns the quantity and the price as one text. As separate texts, screen readers would skip a quantity with a single digit,
+ * because the style sheet formats it with `::first-letter`.
+ */
+const quantityAndPrice = ({ quantity, unitPrice }: PricedCartLine) => `${quantity} × ${formatPriceOrDash(unitPrice)}`
+
+/**
  * Returns a card for a product in the cart. Tapping the card opens the product's page, where the user can order the product.
  */
 const lineCard = (line: PricedCartLine) => {
-  const { name, photo, optionLabel, unitPrice, quantity, total, option } = line
-  // Keep the quantity and the price in one text node. Screen readers would skip a separate text node with a single digit,
-  // because the style sheet formats it with `::first-letter`.
-  const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
+  const { name, photo, optionLabel, quantity, total, option } = line
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
@@ -118,7 +123,7 @@ const lineCard = (line: PricedCartLine) => {
       leading: productThumbnail(photo),
       title: html`${withLtrNumbers(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
-        ${quantityAndPrice}
+        ${quantityAndPrice(line)}
         <span class="to_order">
           ${priceWithDiscount(total, currencySymbol())} ${orderLabel}
         </span>`,

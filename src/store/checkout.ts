@@ -21,7 +21,7 @@ import { removeFromCart } from './cart'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetSentOrder, recordSentOrder } from './sentOrder'
+import { forgetOrderedCartLine, recordOrderedCartLine } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The product that the user is about to order, with the selected option and quantity. */
@@ -40,8 +40,8 @@ export interface Purchase {
 export type Checkout =
   /** The user can change the order. `refusedOrder` is the user's last order, if the store has refused it. */
   | { step: 'ready'; refusedOrder?: Purchase }
-  | { step: 'loadingModes' }
-  | { step: 'noModes'; reason: string }
+  | { step: 'loadingPaymentModes' }
+  | { step: 'noPaymentModes'; reason: string }
   /** The user chooses a payment mode. `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
   /** The user confirms the order. `usedCredit` is a percentage, or '' if the order isn't paid with limited credit. */
@@ -98,12 +98,12 @@ const fetchAccountPayments = () =>
 
 /** Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why and reloads the page. */
 const loadPaymentModes = async (): Promise<void> => {
-  setCheckout({ step: 'loadingModes' })
+  setCheckout({ step: 'loadingPaymentModes' })
   const { code, ...account } = await fetchAccountPayments()
   if (code !== successCode) {
     const isSuspended = code === noPaymentModesCodes.suspended
     const reason = isSuspended ? Lang_txt[txt.paymentMethodsDisabled] : Lang_txt[txt.noPaymentMethods]
-    setCheckout({ step: 'noModes', reason })
+    setCheckout({ step: 'noPaymentModes', reason })
     return reloadScreen(reasonDurationMs)
   }
   setCheckout({ step: 'choosing', modes: allowedPaymentModes(account), usedCredit: usedCreditPercentage(account) })
@@ -128,24 +128,20 @@ const openOrders = () => {
 
 /**
  * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there is
- * no response, never resolves, because the list of orders opens.
+ * no response, `sendRequest` opens the list of orders, and the promise never resolves.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  // If the order gets no response, this record helps to find out later whether the order was placed.
-  const recording = recordSentOrder(id, option)
-  /** Returns the values to send. Called again for each attempt, while the order is recorded only once. */
-  const getValues = async () => {
-    // This can take several seconds, so wait here and not before `sendRequest`. If the user leaves the screen in the meantime,
-    // the order isn't sent, and the next screen says that nothing was changed.
-    await recording
-    return { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  }
-  const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_commandProduit, getValues, {
+  const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
+  const recording = recordOrderedCartLine(id, option)
+  // `sendRequest` waits for the recording, which can take several seconds. If the user leaves the screen in the meantime, it
+  // doesn't send the order, and the next screen says that nothing was changed.
+  const getOrder = () => recording.then(() => order)
+  const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_commandProduit, getOrder, {
     screenToCheck: storeScreens.orders,
   })
-  forgetSentOrder()
+  forgetOrderedCartLine()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }
@@ -159,17 +155,18 @@ const sendOrder = async (
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // If the store refuses the order, `reloadProduct` selects the stored option again. So store the ordered option, even if the
-  // user hasn't selected it themselves.
+  // If the store refuses the order, `reloadProduct` selects the stored quantity and option again. So store them, even if the
+  // user hasn't changed them.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)
-  if (outcome !== outcomes.done) {
+  if (outcome === outcomes.done) {
+    setCheckout({ step: 'placed' })
+    openOrders()
+  } else {
     await reloadProduct()
-    return setCheckout({ step: 'ready', refusedOrder: purchase })
+    setCheckout({ step: 'ready', refusedOrder: purchase })
   }
-  setCheckout({ step: 'placed' })
-  openOrders()
 }
 
 // The names in the platform's documents.

@@ -185,11 +185,26 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
   const wasOrderedOptionRemoved = orderedOption !== undefined && currentOption === undefined
   const currentPrice = unitPriceWithOption({ net, option: currentOption })
   const hasNewPrice = !wasOrderedOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
+  const isStockTooLow = stock < refusedOrder.quantity
   return {
-    wasOrderedOptionRemoved,
+    isReasonKnown: wasOrderedOptionRemoved || hasNewPrice || isStockTooLow,
     newPrice: hasNewPrice ? currentPrice : undefined,
-    isStockTooLow: stock < refusedOrder.quantity,
+    isStockTooLow,
   }
+}
+
+/** Returns a sentence with the product's new price. */
+const newPriceText = (price: string) => {
+  // The non-breaking space keeps the amount and the currency on one line.
+  const formattedPrice = formatPrice(price).replace(' ', '\u00a0')
+  return html` ${localized(words).newPrice} <bdi>${formattedPrice}</bdi>.`
+}
+
+/** Returns a sentence with the number of pieces that are still available. */
+const remainingStockText = (stock: number) => {
+  const text =
+    stock > 0 ? html`${localized(words).remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
+  return html` ${text}.`
 }
 
 /**
@@ -198,20 +213,14 @@ const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Pur
  */
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
-  const { stock } = currentPurchase
-  const { wasOrderedOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
-  const isReasonKnown = wasOrderedOptionRemoved || newPrice || isStockTooLow
-  // The notice stays when the user has selected another option, but then no longer has to mention the removed one.
-  const optionText = isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing
-  // The non-breaking space keeps the amount and the currency on one line.
-  const priceText = newPrice && formatPrice(newPrice).replace(' ', '\u00a0')
-  const stockText = stock > 0 ? html`${texts.remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
+  const { isReasonKnown, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
   return notice(
     [
       texts.refused,
-      optionText,
-      priceText ? html` ${texts.newPrice} <bdi>${priceText}</bdi>.` : nothing,
-      isStockTooLow ? html` ${stockText}.` : nothing,
+      // Disappears when the user selects another option.
+      isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing,
+      newPrice ? newPriceText(newPrice) : nothing,
+      isStockTooLow ? remainingStockText(currentPurchase.stock) : nothing,
       isReasonKnown ? nothing : ` ${texts.check}`,
     ],
     'red',
@@ -241,6 +250,9 @@ export const cancelCheckoutAction = (): (() => void) | undefined => {
 
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
+/** Returns the text of a step. `data-first` marks what the user has to finish first: until then, no advertisement opens. */
+const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
+
 /** Returns the view where the user chooses a payment mode. */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
@@ -251,9 +263,8 @@ const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
       kind: 'secondary',
       icon: labels[mode].icon,
     })
-  // `data-first` keeps advertisements from opening while the user is placing an order.
   return html`
-    <p class="asked" data-first>${modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods]}</p>
+    ${stepText(modes.length ? Lang_txt[txt.choosePaymentMethod] : Lang_txt[txt.noPaymentMethods])}
     ${unavailableMode ? notice(`${labels[unavailableMode].name} : ${uiText('unavailable')}`, 'orange') : nothing}
     <div class="pair">
       ${modes.map(modeButton)}
@@ -275,14 +286,14 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
   const { mode, usedCredit } = state
   const { option, quantity } = purchase
   const total = totalPrice(purchase)
-  // `data-first` keeps advertisements from opening while the user is placing an order.
+  const orderSummary = html`
+    ${option ? badge(option.label) : nothing}
+    ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
+    ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
+    <span class="mode">${paymentLabels()[mode].name}</span>
+  `
   return html`
-    <p class="asked" data-first>
-      ${option ? badge(option.label) : nothing}
-      ${quantity} × ${formatPriceOrDash(unitPriceWithOption(purchase))}
-      ${total ? html`= <strong>${formatPrice(total)}</strong>` : nothing}
-      <span class="mode">${paymentLabels()[mode].name}</span>
-    </p>
+    ${stepText(orderSummary)}
     ${usedCredit ? usedCreditView(usedCredit) : nothing}
     <div class="pair">
       ${cancelButton('secondary')}
@@ -301,18 +312,19 @@ type Content = TemplateResult | typeof nothing
  */
 const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView, buttons]
 
+/** Returns the order buttons, unless the product is sold out. If the last order was refused, a notice above them says why. */
+const readyView = ({ refusedOrder }: CheckoutAt<'ready'>, purchase: Purchase) =>
+  noticeAndButtons(orderNotice(refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing)
+
 /** Returns the content of the footer for the current step of the checkout. */
 const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
   switch (state.step) {
     case 'ready':
-      return noticeAndButtons(
-        orderNotice(state.refusedOrder, purchase),
-        purchase.stock > 0 ? orderButtons(purchase) : nothing,
-      )
-    case 'loadingModes':
-      // The button that the user has tapped stays busy.
+      return readyView(state, purchase)
+    case 'loadingPaymentModes':
+      // The buttons stay the same. The one that the user has tapped shows by itself that it's busy.
       return noticeAndButtons(nothing, orderButtons(purchase))
-    case 'noModes':
+    case 'noPaymentModes':
       return notice(state.reason, 'red')
     case 'choosing':
       return paymentModeView(state)

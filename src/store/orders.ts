@@ -96,26 +96,22 @@ const refreshOrders = async (onFailure: () => void) => {
   if (!isCancelling) showOrders(fetched)
 }
 
-/**
- * If the user has tapped a notification about an order that isn't in the list, tells them that the order may belong to another
- * of their accounts.
- */
-const explainMissingOrder = () => {
+/** Whether the user has opened the list by a notification about an order that isn't in the list. */
+const isNotifiedOrderMissing = () => {
   const [kind, orderId] = session.screenParams.split('<@@>')
   const isFromNotification = kind === screenParamKinds.notification
-  if (!isFromNotification) return
-  // The list contains functions, because each order is only decoded when it's needed.
-  const isListed = orders.some(readOrder => readOrder().id === orderId)
-  // The shell removes this function when the user taps something, because the message would only disturb them then.
-  if (!isListed) mainWindow().offerOtherAccount?.()
+  return isFromNotification && !orders.some(readOrder => readOrder().id === orderId)
 }
+
+/** Tells the user that the missing order may belong to another of their accounts, unless they have already tapped something. */
+const explainMissingOrder = () => mainWindow().offerOtherAccount?.()
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */
 const loadOrders = async (): Promise<void> => {
   showOrders(await fetchOrders())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
-  explainMissingOrder()
+  if (isNotifiedOrderMissing()) explainMissingOrder()
 }
 
 /** Shows the details of an order and hides those of the previous one. If they are already displayed, hides them. */

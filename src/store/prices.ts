@@ -31,7 +31,7 @@ export const productPriceWithDiscount = ({
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
   // The discount is an amount, not a percentage.
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  // Displays a dash, as for all prices of 0.
+  // Displays only a dash, and not the struck-through price with a 0 below it.
   if (isZeroAfterDiscount) return priceWithDiscount(0, currency)
   return priceWithDiscount(fullPrice, currency, discount)
 }

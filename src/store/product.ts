@@ -85,14 +85,19 @@ const markAsSoldOut = () => {
  */
 const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOption !== ''
 
-/** Loads the product's details and options. If the store has no such product, the page keeps the details that it displays. */
+/**
+ * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. A
+ * product that the store had before is then marked as sold out.
+ */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
   const response = await sendRequest(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
-  const hasSaleEnded = !response.product && wasPageLoadedBefore(option)
+  const wasLoadedBefore = wasPageLoadedBefore(option)
   isLoaded = true
-  if (hasSaleEnded) markAsSoldOut()
-  if (!response.product) return
+  if (!response.product) {
+    if (wasLoadedBefore) markAsSoldOut()
+    return
+  }
   // The details may lack the seller's number. Then the number from the previous screen is used.
   const whatsapp = response.product.whatsapp || product.whatsapp
   product = { ...product, ...response.product, id: productId, option, whatsapp }
@@ -123,10 +128,13 @@ const addToFavourites = async (): Promise<void> => {
   moveFocus(document.querySelector('h1') as HTMLElement)
   setFavouriteState('sending')
   const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
-  const isAdded = outcome === outcomes.done
-  if (!isAdded) return setFavouriteState('hidden')
-  setFavouriteState('added')
-  setTimeout(setFavouriteState, 1000, 'hidden')
+  if (outcome === outcomes.done) {
+    setFavouriteState('added')
+    setTimeout(setFavouriteState, 1000, 'hidden')
+  } else {
+    // The platform's documents define that the button disappears even if the product wasn't added.
+    setFavouriteState('hidden')
+  }
 }
 
 /** Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards. */

@@ -46,17 +46,14 @@ interface Selection {
   option: { id: string } | undefined
 }
 
-/** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
+/**
+ * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. Without an
+ * option, keeps the stored one: if the store no longer sells it, the page can then tell the user.
+ */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
-  const product = selectedProduct()
-  // If the store no longer sells the selected option, its id stays stored, so that the page can tell the user.
-  const optionId = option ? option.id : product.option
-  session.screenParams = selectedProductCodec.write({
-    ...product,
-    kind: screenParamKinds.store,
-    quantity: String(quantity),
-    option: optionId,
-  })
+  const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
+  if (option) product.option = option.id
+  session.screenParams = selectedProductCodec.write(product)
 }
 
 /** Selects the product's class, such as gloves, for the screen that lists the products of the selected class. */

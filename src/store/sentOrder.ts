@@ -30,7 +30,7 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const forgetSentOrder = (): void => {
+export const forgetOrderedCartLine = (): void => {
   userStorage.sentOrder = ''
 }
 
@@ -47,7 +47,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
-  forgetSentOrder()
+  forgetOrderedCartLine()
 }
 
 // ---- Loading the orders ----
@@ -64,9 +64,9 @@ interface FetchOptions {
  * "y,n,n".
  */
 const encodeRights = () => {
-  const flags = currentUserRights()
-  if (flags.SupervisorsPermissions_OP === 'admin') return 'admin'
-  return ordersScreenRights.map(right => (flags[right] === 'y' ? 'y' : 'n')).join()
+  const { SupervisorsPermissions_OP: role, ...rights } = currentUserRights()
+  if (role === 'admin') return 'admin'
+  return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
 /** Loads the orders that the user may see. Also removes a product from the cart if the list shows that it was ordered. */
@@ -95,15 +95,15 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Called before an order is sent. Stores the ids of similar orders that already exist, so that the app can later find out
- * whether the new order was placed, even if there is no response.
+ * Called before an order is sent. If the product is in the cart, stores that it is being ordered. Even if there is no response,
+ * the app can then remove the product from the cart as soon as the list of orders shows that the order was placed.
  */
-export const recordSentOrder = async (product: string, option: { id: string; label: string }): Promise<void> => {
-  // If the product isn't in the cart, it won't have to be removed from there, and the long list of orders isn't needed.
+export const recordOrderedCartLine = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   // Send the order anyway. If it gets no response, the product stays in the cart.
   if (!orders) return
+  // By these ids, the app later tells the new order from earlier ones for the same product.
   const similarIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ similarIds, product, option: option.id, optionLabel: option.label })
 }

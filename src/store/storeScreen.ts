@@ -103,7 +103,7 @@ export const defineStoreScreen = ({
   ...options
 }: StoreScreen): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
-  /** The screen shows a spinner until this is true. Each time a screen opens, its page loads anew, so this is false again. */
+  /** Until this is true, the screen shows a spinner. */
   let isLoaded = false
 
   /** Returns the header's back button or, for screens without one, the store's menu. */

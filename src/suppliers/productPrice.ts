@@ -13,17 +13,20 @@ export const hiddenPrice = (): string => `** ${currencySymbol()}`
 export const formatFinalPrice = (product: Pick<Product, 'price' | 'discount'>): string =>
   isGuest() ? hiddenPrice() : formatPriceOrDash(netPrice(product.price, product.discount))
 
-const strikethroughDash = html`<span class="price"><s>-</s></span>`
+const guestPriceTag = () => html`<span class="price"><strong>${hiddenValuePlaceholder(hiddenPrice())}</strong></span>`
 
-/**
- * Returns the price on a product's card, after the discount. With `showsOldPrice`, the price before the discount is
- * displayed as well, struck through. Guests see asterisks.
- */
+/** Returns the price after the discount, below the struck-through old price. Without a price, returns a dash. */
+const oldAndNewPrice = ({ price, discount }: ProductRow) =>
+  isZeroOrMissing(price)
+    ? html`<span class="price"><s>-</s></span>`
+    : priceWithDiscount(price, currencySymbol(), discount)
+
+/** Returns only the price after the discount. Without a price, returns nothing. */
+const newPriceOnly = ({ price, discount }: ProductRow) =>
+  isZeroOrMissing(price) ? nothing : priceWithDiscount(netPrice(price, discount), currencySymbol())
+
+/** Returns the price on a product's card. Guests see asterisks. */
 export const priceTag = (product: ProductRow, showsOldPrice: boolean): TemplateResult | typeof nothing => {
-  const { price, discount } = product
-  if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(hiddenPrice())}</strong></span>`
-  if (isZeroOrMissing(price)) return showsOldPrice ? strikethroughDash : nothing
-  if (showsOldPrice) return priceWithDiscount(price, currencySymbol(), discount)
-  // If `priceWithDiscount` gets a discount, it also displays the old price. So subtract the discount before.
-  return priceWithDiscount(netPrice(price, discount), currencySymbol())
+  if (isGuest()) return guestPriceTag()
+  return showsOldPrice ? oldAndNewPrice(product) : newPriceOnly(product)
 }

@@ -55,7 +55,7 @@ export const productPublication: Publication = {
     screenPrefix: 'HomeAplication_fournisseur_p1-',
     menu: () => publisherMenu(publisherTab.products),
     navButtons: 'states',
-    listsReplacedWhenSuspended: 'own',
+    suspensionMessageReplaces: 'ownLists',
   },
   // The first photo, and as many further photos as the servers allow this supplier.
   photoLimit: () => Math.min(maxPhotos, 1 + (Number(session.morePhotos) || 0)),

@@ -26,6 +26,7 @@ import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import type { ResponseOf } from '../core/wire/verb'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
 import { canSubmitTitle, titleError } from '../items/titleField'
@@ -105,35 +106,25 @@ const showNameTakenError = () => {
  * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have added
  * one with the same name. In this case, shows an error.
  */
-const reloadSectionsAfterRefusal = async () => {
+const explainRefusal = async () => {
   await load()
   if (hasSectionNamed(newName.trim())) showNameTakenError()
   else redrawScreen()
 }
 
-/**
- * Adds a section with the name that the user has typed. Shows an error if the name is too short or already exists.
- * Returns the outcome that the button displays, if any.
- */
-const addSection = async () => {
-  nameError = titleError(newName)
-  redrawScreen()
-  if (nameError) return undefined
-  const { outcome, section } = await sendRequest(productVerbs.Article_addClassProduits, () => ({
-    name: newName.trim(),
-  }))
+/** Some servers don't refuse a name that already exists. They return the existing section instead of a new one. */
+const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
+
+/** Shows whether the section was added. Returns the outcome that the button displays. */
+const showResult = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
   if (outcome === outcomes.refused) {
-    await reloadSectionsAfterRefusal()
+    await explainRefusal()
     return outcomes.refused
   }
-  // Some servers don't refuse a name that already exists. They return the existing section, which `sections` already
-  // contains.
-  const isExistingSection = sections.some(({ id }) => id === section.id)
-  if (isExistingSection) {
+  if (isExistingSection(section)) {
     showNameTakenError()
     return outcomes.refused
   }
-
   if (outcome === outcomes.done) {
     sections = [...sections, section]
     newName = ''
@@ -142,22 +133,37 @@ const addSection = async () => {
   return outcome
 }
 
+/** Adds a section with the name that the user has typed. Shows an error if the name is too short. */
+const addSection = async () => {
+  nameError = titleError(newName)
+  redrawScreen()
+  if (nameError) return undefined
+  const response = await sendRequest(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+  return showResult(response)
+}
+
+/** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
+const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
+
+/** Returns a hint that says how long the name has to be, and then how to save it. */
+const nameHint = () => {
+  const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
+  // Sections can't be renamed in the app.
+  return html`${nextStep}<br>${permanentChoiceHint()}`
+}
+
 /** Returns the form for adding a section: a field for its name, and a save button. */
-const newSectionForm = () => {
-  const canSubmit = canSubmitTitle(newName)
-  // The hint first says how long the name has to be, and then how to save it.
-  const nameHint = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
-  return card([
+const newSectionForm = () =>
+  card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      hint: html`${nameHint}<br>${permanentChoiceHint()}`,
+      hint: nameHint(),
       error: nameError,
       onInput: () => {
-        // "@" and "_" separate the names of sections in requests and responses.
-        newName = readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
+        newName = readNewName()
         nameError = ''
         redrawScreen()
       },
@@ -167,10 +173,9 @@ const newSectionForm = () => {
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
       // After an error, the user first has to change the name.
-      disabled: !canSubmit || nameError !== '',
+      disabled: !canSubmitTitle(newName) || nameError !== '',
     }),
   ])
-}
 
 const sectionList = () => {
   if (!sections.length) return emptyState(Lang_txt[txt.noSections])

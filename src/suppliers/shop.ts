@@ -67,6 +67,15 @@ const leaveClosedShop = () => {
   openDirectory(200)
 }
 
+/**
+ * Leaves a closed shop while this screen is loading. Never resolves: once the screen has loaded, it would itself show the
+ * message that is meant for the list of shops.
+ */
+const leaveClosedShopWhileLoading = () => {
+  leaveClosedShop()
+  return waitUntilScreenCloses()
+}
+
 /** Loads the products of the selected tab and section. If the shop has closed, opens the list of shops instead. */
 const load = async () => {
   // The offers of all sections are listed together.
@@ -74,10 +83,7 @@ const load = async () => {
   shopContent = await sendRequest(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
-  if (shopContent.code !== shopUnavailable) return
-  leaveClosedShop()
-  // Never finish loading, because this screen would then show the message that is meant for the list of shops.
-  await waitUntilScreenCloses()
+  if (shopContent.code === shopUnavailable) await leaveClosedShopWhileLoading()
 }
 
 /** Stores the selected tab or section of the shop. The screen then reloads, and shows the products in this selection. */
@@ -107,6 +113,22 @@ const closeUnavailableProduct = async (id: string) => {
   showFlashMessage('gone')
 }
 
+/** False if the user has closed the product, or if an earlier request has already loaded its details. */
+const needsDetails = (id: string) => openProduct?.id === id && openProduct.details === undefined
+
+/** Loads and displays the details of the open product. */
+const loadDetails = async (id: string) => {
+  const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
+    codes: expectedCodes,
+    isStillWanted: () => needsDetails(id),
+  })
+  if (!needsDetails(id)) return
+  if (code === shopUnavailable) return leaveClosedShop()
+  if (!product) return closeUnavailableProduct(id)
+  openProduct = { id, details: product }
+  redrawScreen()
+}
+
 /** Opens a product in place of the list, and loads its details. */
 const showProduct = async (id: string): Promise<void> => {
   // Ignore a second tap while the list disappears.
@@ -115,19 +137,7 @@ const showProduct = async (id: string): Promise<void> => {
   openProduct = { id }
   redrawScreen()
   window.scrollTo(0, 0)
-
-  // The user may close the product before the response arrives. If they open it again, there are two requests, and the
-  // first response provides the details.
-  const needsDetails = () => openProduct?.id === id && openProduct.details === undefined
-  const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
-    codes: expectedCodes,
-    isStillWanted: needsDetails,
-  })
-  if (!needsDetails()) return
-  if (code === shopUnavailable) return leaveClosedShop()
-  if (!product) return closeUnavailableProduct(id)
-  openProduct = { id, details: product }
-  redrawScreen()
+  await loadDetails(id)
 }
 
 // ---- The page of a product ----

@@ -29,13 +29,14 @@ type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['r
 
 let requests: MembershipRequest[] | undefined
 
+/** If the servers keep responding with an unexpected code or state, the whole app reloads, and shows this screen again. */
+const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
+
 /** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    // If the response to the last attempt is still unexpected, the whole app reloads, and shows this screen again.
-    unexpectedCodeFallback: openShell,
-    unexpectedStateFallback: openShell,
+    ...reopenScreenAfterFailure,
   })
   if (outcome === outcomes.done) return outcomes.done
   const isRequestGone = code === itemGoneCode

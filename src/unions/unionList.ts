@@ -84,30 +84,30 @@ const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist
   return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
-/**
- * Asks to become a member of the union. The union's card shows the progress and the outcome, and then the user's
- * current membership.
- */
+/** Shows the progress or the outcome of a membership request on the union's card. */
+const showRequestState = (unionId: string, state: RequestState) => {
+  currentRequest = { unionId, ...state }
+  redrawScreen()
+}
+
+/** Loads the unions again, so that their cards show the user's current membership. */
+const showCurrentMembership = async () => {
+  await load()
+  currentRequest = undefined
+  redrawScreen()
+}
+
+/** False if the user lacks the right to join a union: `sendRequest` then shows the usual message instead. */
+const isShownOnCard = ({ code }: { code: string }) => code !== notAllowedCode
+
+/** Asks to become a member of the union. The union's card shows the progress and the outcome. */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   // Only one request can be sent at a time.
   if (currentRequest) return
-  const showState = (state: RequestState) => {
-    currentRequest = { unionId: id, ...state }
-    redrawScreen()
-  }
-  showState({ icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
-  const response = await sendRequest(
-    SYNDICATS_syndicatslist_addAbonne,
-    () => ({ kind: unionKind, union: account }),
-    // The card shows the result for each code, but not for a missing right: `sendRequest` then shows the usual message.
-    { codes: ({ code }) => code !== notAllowedCode },
-  )
-  showState(finalState(response))
-  const showCurrentMembership = async () => {
-    await load()
-    currentRequest = undefined
-    redrawScreen()
-  }
+  showRequestState(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  const getValues = () => ({ kind: unionKind, union: account })
+  const response = await sendRequest(SYNDICATS_syndicatslist_addAbonne, getValues, { codes: isShownOnCard })
+  showRequestState(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
 
@@ -141,18 +141,17 @@ const openCardContent = (union: Union) => {
   })
 }
 
-/**
- * Returns the card of a union. A tap opens the card, which then shows the button to join, or the state of the user's
- * request. The cards of unions that the user has joined stay closed.
- */
+/** False for unions that the user has joined, because their cards have nothing more to show. */
+const canOpen = (union: Union) => membershipOf(union) !== 'member'
+
+/** Returns the card of a union. A tap shows the button to join, or the state of the user's request. */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
-  const isMember = membershipOf(union) === 'member'
-  const isOpen = !isMember && openedIds.has(id)
+  const isOpen = canOpen(union) && openedIds.has(id)
   return html`
     <section id="afiche_${id}" class="union">
       <img src=${picture || defaultAvatar} alt="" loading="lazy">
-      <button type="button" class="union_name" aria-expanded=${isMember ? nothing : isOpen} @click=${() => openUnionCard(id)}>
+      <button type="button" class="union_name" aria-expanded=${canOpen(union) ? isOpen : nothing} @click=${() => openUnionCard(id)}>
         <strong class="clamped">${name}</strong> ${membershipLabel(union)}
       </button>
       <span class="union_members"><span class="unseen">${Lang_txt[txt.members]}</span> ${members} ${icon('users', 18)}</span>

@@ -89,15 +89,14 @@ const requestPhotoPermissions = () => {
   void Click_permissions_VIDEO()
 }
 
-/**
- * Returns to the shell because the user or the phone gave no photo. The reason may be a missing permission, so first
- * asks the user for the permissions that the next photo needs.
- */
+/** Logs that the app begins or ends asking for permissions, with the texts that the platform's documents define. */
+const logPermissionStep = (state: 'STAR' | 'FIN') => console.log(`${state} = Chekpermissions_CAMERA_LIBRARY`)
+
+/** Returns to the shell without a photo. First asks for the permissions, because a missing one may be the reason. */
 const returnWithoutPhoto = (): void => {
-  // The platform's documents define these two lines of the log.
-  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
+  logPermissionStep('STAR')
   requestPhotoPermissions()
-  console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
+  logPermissionStep('FIN')
   openShell(500)
 }
 

@@ -31,13 +31,19 @@ const currencyDecimals = () => {
   }
 }
 
-/**
- * True for amounts like "1.200" if they mean 1200 in the user's currency. In currencies with three decimals, "1.200" means
- * 1.2 instead.
- */
+/** Whether "1.200" means 1200 in the user's currency. In currencies with three decimals, it means 1.2. */
 const isThousandsWithSeparator = (amount: string) => {
   const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
   return hasThreeLastDigits && currencyDecimals() < 3
+}
+
+/** Returns the separator before the decimals: "," in "1.200,50". Returns '' if the amount has no decimals. */
+const findDecimalSeparator = (amount: string) => {
+  const separators: string[] = amount.match(/[.,]/g) ?? []
+  const lastSeparator = separators.pop() ?? ''
+  // In "1.200.000", the same separator occurs twice, so it separates thousands.
+  const separatesThousands = separators.includes(lastSeparator) || isThousandsWithSeparator(amount)
+  return separatesThousands ? '' : lastSeparator
 }
 
 const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
@@ -45,12 +51,9 @@ const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
 export const parseAmount = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
-  // "1.200,50" is split into "1.200", "," and "50".
-  const [, beforeLast = '', lastSeparator, afterLast] = amount.match(/^(.*)([.,])(\d*)$/) ?? []
-  const hasNoSeparator = lastSeparator === undefined
-  // In "1.200.000", the same separator occurs twice, so it separates thousands.
-  const isWholeNumber = hasNoSeparator || beforeLast.includes(lastSeparator) || isThousandsWithSeparator(amount)
-  const number = isWholeNumber ? removeSeparators(amount) : `${removeSeparators(beforeLast)}.${afterLast}`
+  const decimalSeparator = findDecimalSeparator(amount)
+  const [whole = '', decimals = ''] = decimalSeparator ? amount.split(decimalSeparator) : [amount]
+  const number = `${removeSeparators(whole)}.${decimals}`
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 

@@ -9,20 +9,22 @@ const fieldValue = (id: string) =>
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
- * Removes the characters that the servers don't accept. Letters of every script, numbers, white space and usual
- * punctuation stay, and so do the characters of e-mail addresses.
+ * Replaces each character that the servers don't accept by "|", which they don't accept either. Letters of every script,
+ * numbers, white space and usual punctuation stay, and so do the characters of e-mail addresses.
  */
-const removeRejectedCharacters = (text: string) =>
+const markRejectedCharacters = (text: string) =>
   text
-    // First replace each rejected character by "|", which the servers don't accept either. The range from \u0600 allows
-    // Arabic punctuation.
+    // The range from \u0600 allows Arabic punctuation.
     .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu, '|')
     // Some emoji contain these invisible characters, which \p{M} has let through.
     .replace(/[\uFE00-\uFE0F]/g, '|')
-    // Between two numbers, write a space instead, because "15;20" would otherwise become 1520. At the end of the text,
-    // the user may still type the second number.
-    .replace(/(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu, ' ')
-    .replaceAll('|', '')
+
+/** Matches "|" between two numbers, and after a number at the end of the text, where another number may follow. */
+const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
+
+/** Removes the characters that the servers don't accept. "15;20" becomes "15 20", not "1520". */
+const removeRejectedCharacters = (text: string) =>
+  markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
 
 /** Returns the text of a field as the servers accept it. */
 const readCleanText = (fieldId: string): string => {

@@ -38,16 +38,9 @@ export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Recor
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )
 
-/**
- * Converts half-days from `splitWeekIntoHalfDays` back to a week. `weekTemplate` is any week with the same structure. Its
- * opening hours are ignored.
- */
-export const buildWeekFromHalfDays = <Day extends object>(
-  weekTemplate: Day[],
-  halfDays: Record<string, unknown>,
-): Day[] =>
-  weekTemplate.map((day, dayIndex) => {
-    // Such as "morning" and "evening".
-    const halves = Object.keys(day)
-    return Object.fromEntries(halves.map(half => [half, halfDays[halfDayKey(half, dayIndex)]])) as Day
+/** Returns a copy of the week with the opening hours from `halfDays`, which has keys such as "morning 0". */
+export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>): Day[] =>
+  week.map((day, dayIndex) => {
+    const newHours = Object.keys(day).map(half => [half, halfDays[halfDayKey(half, dayIndex)]])
+    return Object.fromEntries(newHours)
   })

@@ -52,21 +52,29 @@ const hasOwnDialCode = (number: string) => {
 }
 
 /**
+ * Whether a number begins with "+", but not with the dial code of the user's country. Also true while the user is still
+ * typing this dial code. `number` has no spaces.
+ */
+const hasForeignDialCode = (number: string) =>
+  number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
+
+/** Converts a number with the dial code of the user's country: "+212661…" and "212661…" become "0661…". */
+const replaceOwnDialCode = (number: string) => {
+  const { dialCode, trunkPrefix } = countryNumbers()
+  const withoutDialCode = number.replace('+', '').slice(dialCode.length)
+  // In most countries, a "0" replaces the dial code. Some users have typed this "0", too, so avoid a second one.
+  return trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
+}
+
+/**
  * Converts a typed number to how it's dialled in the user's country: "+212 661…" becomes "0661…". Foreign numbers keep
  * their dial code. Cuts off national numbers after `maxLength` digits. Also called for unfinished numbers, at each key
  * press.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
-  const { dialCode, trunkPrefix } = countryNumbers()
   const number = removeFormatting(typed)
-  const digits = number.replace('+', '')
-  const isForeign = number.startsWith('+') && !digits.startsWith(dialCode)
-  if (isForeign) return formatForeignNumber(typed)
-  if (!hasOwnDialCode(number)) return number.slice(0, maxLength)
-
-  const withoutDialCode = digits.slice(dialCode.length)
-  // In most countries, a "0" replaces the dial code. Some users have typed this "0", too, so avoid a second one.
-  const nationalNumber = trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
+  if (hasForeignDialCode(number)) return formatForeignNumber(typed)
+  const nationalNumber = hasOwnDialCode(number) ? replaceOwnDialCode(number) : number
   return nationalNumber.slice(0, maxLength)
 }
 

@@ -21,14 +21,11 @@ export const readCachedList = (owner: ListOwner) => {
   return isCached ? { rows, option } : { rows: '', option: '' }
 }
 
-/**
- * Replaces the cached list. `rows` are all rows that the app has received so far, and `option` is a value for the whole
- * list, which the servers send with the first rows.
- */
+/** Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
+  const isAlreadyCached = readCachedList(owner).rows !== ''
   // A list that only gets more rows keeps its time, because its first rows are as old as before.
-  const isSameList = readCachedList(owner).rows !== ''
-  if (!isSameList) session.listTime = `${Date.now()}`
+  if (!isAlreadyCached) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
   session.listOption = option

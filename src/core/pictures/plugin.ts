@@ -3,7 +3,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
-import type { Connect, Plugin } from 'vite'
+import type { Connect, HtmlTagDescriptor, Plugin } from 'vite'
 import { icons } from '../ui/icons'
 
 const folder = import.meta.dirname
@@ -130,30 +130,44 @@ const pictureAddresses = () =>
     .filter(file => file.endsWith('.svg'))
     .map(pictureAddress)
 
+/**
+ * Vite's settings for the addresses of pictures in style sheets, such as "/img/webp/ajax.webp". Without `external`, Vite
+ * would look for files with these names, which don't exist.
+ */
+const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
+
+/**
+ * Returns the element with all icons. The function `icon` reads them from its text. Browsers don't run a script of this
+ * type.
+ */
+const iconsElement = (): HtmlTagDescriptor => ({
+  tag: 'script',
+  attrs: { id: 'icons', type: 'image/svg+xml' },
+  children: iconSheet(),
+  injectTo: 'body',
+})
+
+/** Returns all pictures of the app as files. */
+const createAllPictures = () =>
+  Promise.all(
+    pictureAddresses().map(async fileName => ({
+      type: 'asset' as const,
+      fileName,
+      source: await createPicture(fileName),
+    })),
+  )
+
 /** Returns a Vite plugin that adds all icons to `index.html`, and makes all pictures of the app from SVG drawings. */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
-
-  // Style sheets contain addresses of pictures, such as "/img/webp/ajax.webp". With `external`, Vite doesn't look for
-  // files with these names, which don't exist.
-  config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
-
-  // The function `icon` reads the icons from the text of this element. Browsers don't run a script of this type.
-  transformIndexHtml: () => [
-    { tag: 'script', attrs: { id: 'icons', type: 'image/svg+xml' }, children: iconSheet(), injectTo: 'body' },
-  ],
-
+  config: () => pictureAddressSettings,
+  transformIndexHtml: () => [iconsElement()],
   // Runs during development.
   configureServer(server) {
     server.middlewares.use(sendRequestedPicture)
   },
-
   // Runs when the app is built.
   async generateBundle() {
-    await Promise.all(
-      pictureAddresses().map(async fileName =>
-        this.emitFile({ type: 'asset', fileName, source: await createPicture(fileName) }),
-      ),
-    )
+    for (const picture of await createAllPictures()) this.emitFile(picture)
   },
 })

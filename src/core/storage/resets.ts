@@ -98,22 +98,21 @@ const clearAccountData = (): void => {
 
 /**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. Returns whether `persistent` had such data.
+ * same account again. Returns whether the phone had such data.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
-  const belongsToOther = (owner: string) => owner !== '' && owner !== newOwner
-  const isPersistentDataOld = belongsToOther(persistent.dataOwner)
-  // In a browser, all windows share `persistent`, but each has its own `session`. If another window has already entered
-  // the new account, only `session` still has old data.
-  const isSessionDataOld = isPersistentDataOld || belongsToOther(session.dataOwner)
-  if (isPersistentDataOld) clearAccountOnPhone()
-  if (isSessionDataOld) clearAccountInWindow()
+  const isOld = (owner: string) => owner !== '' && owner !== newOwner
+  const isPhoneDataOld = isOld(persistent.dataOwner)
+  // Another window of the browser may already have cleared the phone's data, but each window has data of its own.
+  const isWindowDataOld = isPhoneDataOld || isOld(session.dataOwner)
+  if (isPhoneDataOld) clearAccountOnPhone()
+  if (isWindowDataOld) clearAccountInWindow()
 
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return isPersistentDataOld
+  return isPhoneDataOld
 }
 
 // ---- Guests ----

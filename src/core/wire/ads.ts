@@ -71,16 +71,16 @@ const ownCity: Codec<{ key: string; label: string }> = {
 }
 
 /**
- * Returns the fields that all ads begin with. The servers know each field by its position, so add new fields at the end
- * of `ad` and `ownAd` instead of here.
+ * The fields with which all ads begin. The servers know each field by its position, so don't add any here: it would
+ * shift those that `ownAd` adds.
  */
-const commonFields = <City extends Codec<unknown>>(city: City) => ({
+const adFields = {
   id: text,
   date: text,
   end: text,
   account: text,
   author: text,
-  city,
+  city: text,
   views: text,
   phone: optionalText,
   whatsapp: optionalText,
@@ -90,13 +90,15 @@ const commonFields = <City extends Codec<unknown>>(city: City) => ({
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
-})
+}
 
-const ad = separatedFields('<_>', commonFields(text))
+const ad = separatedFields('<_>', adFields)
 
 const ownAd = withRefusedFlag(
   separatedFields('<_>', {
-    ...commonFields(ownCity),
+    ...adFields,
+    // Has the same position as in `adFields`, but another format.
+    city: ownCity,
     state: text,
     ownerAccount: text,
     ownerUser: text,

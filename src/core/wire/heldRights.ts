@@ -9,24 +9,38 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
   return new Set(layout.flat().flatMap(names => names.filter(isHeld)))
 }
 
-/** The subscription is a part of the laboratories' section. To enter this part, staff need a right of its own. */
-const isPartOfSubscription = (mainRight: string) => mainRight.startsWith('spoplaboAbonn_Menu')
-
-/** Whether a right only matters on the screen with the details of an order. To see this screen, staff need another right. */
-const isForOrderDetails = (detail: string) => detail.startsWith('spoplaboAbonn_fiche')
+/**
+ * Returns the right that a main right needs, usually the right to enter its section. The subscription is a part of the
+ * laboratories' section, and needs a right of its own.
+ */
+const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
+  mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 
 /**
- * Returns the right that a staff member also needs to use this right. Usually, a detail needs its main right, and a main
- * right needs the right to enter the section. Returns undefined for the right to enter a section, which needs no other.
+ * Returns the right that a detail needs, usually its main right. Some details only matter on the screen with an order's
+ * details, so they need the right to see this screen.
+ */
+const parentOfDetail = (detail: string, mainRight?: string) =>
+  detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
+
+/**
+ * Returns the right that a staff member also needs to use this right. Returns undefined for the right to enter a
+ * section, which needs no other.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
-  // The layout lists the rights of each section: [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']].
-  const section = layout.find(rights => rights.flat().includes(right)) ?? []
-  const sectionRight = section[0]?.[0]
-  const mainRight = section.find(names => names.includes(right))?.[0]
+  const contains = (names: readonly string[]) => names.includes(right)
+  // A section is a list such as [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']].
+  const section = layout.find(groups => groups.some(contains)) ?? []
+  const [sectionRight] = section[0] ?? []
+  const [mainRight] = section.find(contains) ?? []
   if (right === sectionRight) return undefined
-  if (right === mainRight) return isPartOfSubscription(right) ? subscriptionRights.enter : sectionRight
-  return isForOrderDetails(right) ? subscriptionRights.seeOrderDetails : mainRight
+  return right === mainRight ? parentOfMainRight(right, sectionRight) : parentOfDetail(right, mainRight)
+}
+
+/** Whether the staff member has this right and all rights on which it depends. */
+const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
+  const parentRight = parentAccessRight(layout, right)
+  return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }
 
 /**
@@ -35,15 +49,10 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
  * needs.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
-  /** Whether the member has this right and all rights on which it depends. */
-  const isEffective = (right: string): boolean => {
-    const parentRight = parentAccessRight(layout, right)
-    return heldRights.has(right) && (parentRight === undefined || isEffective(parentRight))
-  }
-  /** Writes a right and its details, for example "y-1-0". */
   const encodeRight = ([right = '', ...details]: readonly string[]) => {
-    const detailFlags = details.map(detail => (isEffective(detail) ? '1' : '0'))
-    return [isEffective(right) ? 'y' : 'n', ...detailFlags].join('-')
+    const rightFlag = isEffective(layout, heldRights, right) ? 'y' : 'n'
+    const detailFlags = details.map(detail => (isEffective(layout, heldRights, detail) ? '1' : '0'))
+    return [rightFlag, ...detailFlags].join('-')
   }
   return layout.map(section => section.map(encodeRight).join(',')).join('@')
 }

@@ -1,5 +1,5 @@
 // What all published items have in common: ads, suppliers' products and unions' announcements.
-import { type Codec, escapeSeparators, optional, text, writeOutcome } from './codec'
+import { type Codec, optional, optionalText, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
 /** The states of an item. After the review, it is published or becomes a draft again. */
@@ -20,19 +20,13 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 
 export const maxPhotos = 10
 
-/**
- * Reads and writes the addresses of pictures. The list always has `pictureCount` slots, and empty ones contain ''.
- */
+/** Returns a list of this length. Empty slots contain ''. */
+const fillSlots = (texts: string[], length: number) => Array.from({ length }, (_, index) => texts[index] ?? '')
+
+/** Reads and writes the addresses of pictures. The list always has `pictureCount` slots, and empty ones contain ''. */
 export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec<string[]> => ({
-  read: joined => {
-    const parts = joined.split(separator)
-    // The servers may send "vide", which is French for "empty", for a slot without a picture.
-    return Array.from({ length: pictureCount }, (_, index) => (parts[index] === 'vide' ? '' : (parts[index] ?? '')))
-  },
-  write: addresses =>
-    // Valid addresses contain no separators, so `read` needn't restore them. In an invalid address, a separator would
-    // shift the other pictures.
-    Array.from({ length: pictureCount }, (_, index) => escapeSeparators(addresses[index] ?? '')).join(separator),
+  read: joined => fillSlots(joined.split(separator), pictureCount).map(optionalText.read),
+  write: addresses => fillSlots(addresses, pictureCount).map(optionalText.write).join(separator),
 })
 
 /** The photos of an item after the first one, which has a field of its own. */
@@ -51,8 +45,8 @@ const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and begin
- * with `namePrefix`. After its name, each request lists the fields that the app sends, and then those of the response.
+ * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and
+ * begin with `namePrefix`. `RD3` marks requests that are sent with the user's session.
  */
 export const defineItemRequests = (namePrefix: string) => ({
   /** Fetches the addresses of the item's photos. */

@@ -133,7 +133,8 @@ const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedField
 
 /**
  * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
- * change, delete and add them. The properties have the names that the servers use.
+ * change, delete and add them. The properties have the names that the servers use, and `RD3` marks requests that are
+ * sent with the user's session.
  */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`

@@ -164,37 +164,30 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Splits the stored rights of a staff member into lists with the same structure as a layout: "n@y,y-1-0" becomes
- * [[['n']], [['y'], ['y', '1', '0']]].
+ * Returns the values of a right and its details, by their names. `stored` contains only the values, such as "y-1-0".
+ * Missing values are off: "n" for the right, and "0" for a detail.
  */
-const splitRights = (stored: string) =>
-  stored.split('@').map(section => section.split(',').map(right => right.split('-')))
+const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
+  const [value, ...detailValues] = stored.split('-')
+  const detailFlags = details.map((detail, index) => [detail, detailValues[index] || '0'])
+  return { [right]: value || 'n', ...Object.fromEntries(detailFlags) }
+}
+
+/** Returns the values of all rights of a section, by their names. `stored` is a text such as "y,y-1-0". */
+const readSection = (rights: RightsLayout[number], stored = '') => {
+  const storedRights = stored.split(',')
+  return Object.assign({}, ...rights.map((names, index) => readRight(names, storedRights[index])))
+}
 
 /**
- * Returns the values of a right and its details by their names: "y" or "n" for the right, "1" or "0" for each detail.
- * Missing values are off.
+ * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout.
+ * For administrators, no rights are stored, so all values are off: check the role first.
  */
-const readRightAndDetails = ([right = '', ...details]: readonly string[], [value, ...detailValues]: string[]) => ({
-  [right]: value || 'n',
-  ...Object.fromEntries(details.map((detail, index) => [detail, detailValues[index] || '0'])),
-})
-
-/**
- * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right and detail in the
- * layout. Only staff members ("supervisors") have a list of rights. For administrators, all values are off, so check the
- * role first.
- */
-export const readPermissions = <L extends RightsLayout>(layout: L, stored: string) => {
+export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)
-  const values = role === 'supervisors' ? splitRights(stored) : []
-  const permissions: Record<string, string> = { SupervisorsPermissions_OP: role }
-  // The stored text contains only values. Each one is at the same position as its name in the layout.
-  layout.forEach((section, sectionIndex) => {
-    section.forEach((names, index) => {
-      Object.assign(permissions, readRightAndDetails(names, values[sectionIndex]?.[index] ?? []))
-    })
-  })
-  return permissions as Flags<L>
+  const storedSections = role === 'supervisors' ? stored.split('@') : []
+  const rights = layout.map((section, index) => readSection(section, storedSections[index]))
+  return Object.assign({ SupervisorsPermissions_OP: role }, ...rights)
 }
 
 export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'

@@ -16,24 +16,23 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Screens that open the camera or read the phone's position by themselves. */
-const captureScreens = /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/
+/** Whether a screen opens the camera or reads the phone's position without a tap. */
+const usesCameraOrPosition = (screen: ScreenName) =>
+  /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
-/** The shell's header, which the shell always displays by itself. */
+/** The shell's header, which the shell already displays above each screen. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/**
- * Returns the screen with this name, or undefined if a notification may not open it. Notifications can only open
- * screens of the sections and the settings, and none that open the camera or read the phone's position by themselves.
- */
+/** Whether a notification may open this screen, which has to belong to a section of the app or to the settings. */
+const isForNotifications = (screen: ScreenName) => {
+  const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
+  return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
+}
+
+/** Returns the screen with this name, or undefined if there is none, or if a notification may not open it. */
 export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
-  // The shell already displays its header above each screen.
-  if (!screen || screen === headerScreen) return undefined
-  const isOfSection = screen.startsWith('HomeAplication_')
-  const isOfSettings = screen.startsWith('Gistion')
-  const startsCapture = captureScreens.test(screen)
-  return (isOfSection || isOfSettings) && !startsCapture ? screen : undefined
+  return screen && isForNotifications(screen) ? screen : undefined
 }
 
 /** A value that a notification stores before it opens its screen. */

@@ -89,40 +89,33 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 
 type NoFields = Record<never, never>
 
-/**
- * Returns a function with which other files describe their requests. For example, `reads` is for requests that change
- * nothing:
- *
- *   const fetchAd = reads('RD3', 'Article_afiche', { id: text }, { ad })
- *
- * `rules` say how such requests are sent, for example whether they are repeated if there is no response.
- */
-const verbCreator = (rules: SendingRules) => {
-  const describeRequest = <
-    RequestFields extends Fields,
-    ResponseFields extends Fields = NoFields,
-    PlainFields extends Fields = NoFields,
-  >(
-    family: Family,
-    name: string,
-    requestFields: RequestFields,
-    responseFields = {} as ResponseFields,
-    options: VerbOptions<PlainFields> = {},
-  ): Verb<RequestFields, ResponseFields, PlainFields> => {
-    const {
-      // The fields of the response that aren't encrypted.
-      plainFields = {} as PlainFields,
-      hasCode = true,
-      // True if the request changes nothing in the lists that the app has cached.
-      keepsCachedLists,
-      ...ownTransport
-    } = options
+/** Describes a request. For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` is a request for an ad. */
+type DescribeRequest = <
+  RequestFields extends Fields,
+  ResponseFields extends Fields = NoFields,
+  PlainFields extends Fields = NoFields,
+>(
+  family: Family,
+  name: string,
+  requestFields: RequestFields,
+  responseFields?: ResponseFields,
+  options?: VerbOptions<PlainFields>,
+) => Verb<RequestFields, ResponseFields, PlainFields>
+
+/** The default for fields of any type. */
+const noFields = {} as never
+
+/** Returns a function that describes requests. They are sent by these rules, for example repeated after a failure. */
+const verbCreator =
+  (rules: SendingRules): DescribeRequest =>
+  (family, name, requestFields, responseFields = noFields, options = {}) => {
+    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...ownTransport } = options
     return {
       ...rules,
       family,
       name,
       keepsCachedLists,
-      // The family decides how the request is sent, unless the options say otherwise.
+      // A few requests are sent in another way than the rest of their family.
       transport: { ...defaultTransports[family], ...ownTransport },
       requestFields,
       responseFields,
@@ -130,8 +123,6 @@ const verbCreator = (rules: SendingRules) => {
       hasCode,
     }
   }
-  return describeRequest
-}
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
@@ -195,25 +186,24 @@ export const name_apps = 'apps1'
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/**
- * Writes the values of a request as one text. The text begins with the fields of the session that requests of this
- * family contain.
- */
+/** Returns the fields of the session that requests of this family contain. */
+const sessionTexts = (family: Family, session: Session) =>
+  sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
+
+/** Writes the values of a request as one text, which begins with the fields of the session. */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
-  const allSessionTexts = session ? sessionCodec.write(session).split('<@>') : []
-  const sessionTexts = allSessionTexts.slice(0, sessionFieldCounts[verb.family])
-
   const valuesByName: Record<string, unknown> = values
-  const fields = Object.entries(verb.requestFields)
-  const sentValues = fields.map(([name]) => valuesByName[name])
+  const sentValues = Object.keys(verb.requestFields).map(name => valuesByName[name])
   // Leave out missing values at the end. Others can't be left out, because the servers know values by their positions.
   while (sentValues.length > 0 && sentValues.at(-1) === undefined) sentValues.pop()
-  const valueTexts = fields.slice(0, sentValues.length).map(([name, codec]) => codec.write(valuesByName[name]))
-  return [...sessionTexts, ...valueTexts].join('<@>')
+
+  const codecs = Object.values(verb.requestFields)
+  const valueTexts = sentValues.map((value, index) => codecs[index]?.write(value))
+  return [...(session ? sessionTexts(verb.family, session) : []), ...valueTexts].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
@@ -222,31 +212,35 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
+/** Reads the values of these fields from texts in the same order. */
+const readFields = (fields: Fields, texts: unknown[]) =>
+  Object.fromEntries(
+    Object.entries(fields).map(([name, codec], index) => [name, codec.read(String(texts[index] ?? ''))]),
+  )
+
 /**
- * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted: the
- * state, the code, and the values in the order of `verb.responseFields`. A few responses have no code. `plainTexts`
- * contains the values that weren't encrypted, by name.
+ * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted, and
+ * `plainTexts` contains the values that weren't, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
-) => {
-  // The first text is the state, which says whether the request was accepted. Callers check it themselves.
-  const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
-  const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
-  const response: Record<string, unknown> = { code }
-  Object.entries(verb.responseFields).forEach(([name, codec], index) => {
-    response[name] = codec.read(valueTexts[index] ?? '')
-  })
-  for (const [name, codec] of Object.entries(verb.plainFields)) {
-    response[name] = codec.read(String(plainTexts[name] ?? ''))
-  }
-  return response as ResponseOf<V>
+): ResponseOf<V> => {
+  // The first text says whether the request was accepted. Callers check it themselves.
+  const [, ...texts] = decryptedTexts
+  const [code = '', ...valueTexts] = verb.hasCode ? texts : ['', ...texts]
+  const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
+  return {
+    code,
+    ...readFields(verb.responseFields, valueTexts),
+    ...readFields(verb.plainFields, plainValueTexts),
+  } as ResponseOf<V>
 }
 
 /**
- * Writes a response as one text, which a server then encrypts and sends. Missing values are written as "vide".
+ * Writes a response as one text. Only used by the local platform, which stands in for the servers during development.
+ * Missing values are written as "vide".
  */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,
@@ -257,5 +251,6 @@ export const encodeResponse = <R extends Fields>(
   const valueTexts = Object.entries(verb.responseFields).map(([name, codec]) =>
     name in valuesByName ? codec.write(valuesByName[name]) : 'vide',
   )
-  return [successState, ...(verb.hasCode ? [code] : []), ...valueTexts].join('<@>')
+  const codeTexts = verb.hasCode ? [code] : []
+  return [successState, ...codeTexts, ...valueTexts].join('<@>')
 }
