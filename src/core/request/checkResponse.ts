@@ -1,5 +1,5 @@
 // Decides what follows the response to one attempt: the screen gets it, the request may be sent again, or a fallback runs.
-import { Divor_CodInstallID as installCode, releaseSettings } from '../constants'
+import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import {
@@ -132,11 +132,10 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Red
  */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | Redirect => {
   const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
-  // The servers have used the app's own code, so the response was only damaged on its way.
-  if (serversInstallCode === installCode) return failure
   // An order, for example, may have been placed. After a failure, the user can check that.
   if (!isSafeToRepeat(verb)) return failure
-  return { ...failure, status: 'redirected', fallback: fallbackForUnreadableResponse(verb) }
+  const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
+  return fallback ? { ...failure, status: 'redirected', fallback } : failure
 }
 
 // ---- The response's code ----

@@ -64,13 +64,15 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
- * release, so the user has to update the app.
+ * Returns what the app does after a response that it can't decrypt, or undefined if it should send the request again.
+ * `serversInstallCode` is the code with which the servers have encrypted the response, if they say so.
  */
-export const fallbackForUnreadableResponse = (verb: Verb): Fallback => {
+export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
   // The update screen mustn't interrupt a user who isn't waiting for the response, or who has already opened it.
   if (verb.failsSilently || isAppUpdateRequest(verb)) return usualFallback(verb)
-  return isInstallRequest(verb.transport) ? openUpdateScreen : updateOrTestConnection
+  if (!isInstallRequest(verb.transport)) return updateOrTestConnection
+  // If the servers have used the app's own code, the response was only damaged on its way.
+  return serversInstallCode === installCode ? undefined : openUpdateScreen
 }
 
 // ---- Returning to a screen ----
