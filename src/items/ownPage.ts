@@ -5,7 +5,7 @@ import { currentAccountIdAndRole } from '../core/account'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { publisherTab } from '../core/menus'
-import { letUserCheckChangeHere } from '../core/request/unconfirmedChanges'
+import { removeNoticeLinks } from '../core/request/unconfirmedChanges'
 import { defineScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
@@ -103,7 +103,7 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
  * because the item's page itself shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
-  letUserCheckChangeHere(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
+  removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
 
 /** Returns the buttons that lead to the lists of the account's own items. */
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {

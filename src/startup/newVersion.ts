@@ -51,7 +51,7 @@ const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
   const request = buildRequestText(updateVerb.family, updateVerb.name, values)
   const response = await sendToRandomServer(installationServerUrls(), request, { idleTimeoutMs: 10_000 })
-  return response?.ajx ? decodeLatestVersion(response.ajx) : undefined
+  return response.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
 
 /** Whether the phone may have updated the app since the data was stored. */

@@ -7,6 +7,7 @@ import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
 import { buildRequestText, decodeResponse, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
 import { type Answer, type AttemptResult, checkResponse } from './checkResponse'
+import { millisecondsSince } from './millisecondsSince'
 import type { PendingRequest } from './requestOptions'
 import { type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
 import { type FailedAttempt, mayBeCarriedOut, maySendAgain, nextTimeoutMs } from './retryRules'
@@ -15,7 +16,7 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
-/** Waits for a value. Never resolves if the user has left the screen in the meantime. */
+/** Waits for a value. Never resolves if the user has left the screen in the meantime, because nobody needs it then. */
 const whileOnScreen = async <T>(value: T | Promise<T>) => {
   const result = await value
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
@@ -24,13 +25,15 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change, which a form is still fetching. If the user leaves the screen in the meantime, the
- * change isn't sent, and the next screen says that nothing was changed.
+ * Waits for the values of a change that isn't saved yet. Stores a message in advance, because this screen can't do it
+ * once the user has left it: then the change isn't sent, and the next screen says that nothing was changed.
  */
-const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
-  // The next screen's message: its key, the screen where the user can check the change, and the time. Stored in advance,
-  // because this screen can't do it once the user has left it.
-  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
+const waitForUnsavedValues = async <Values>(
+  fetchedValues: Promise<Values>,
+  screenToCheck = screenContext.screenToCheck,
+) => {
+  const messageWithLink = `failed,${screenToCheck},${Date.now()}`
+  persistent.flashMessage = messageWithLink
   const values = await fetchedValues
   if (!isAnotherScreenOpening()) persistent.flashMessage = ''
   return values
@@ -48,33 +51,35 @@ export const prepareValues = async <V extends Verb>(
   options.onAttempt?.()
   const mayBeSaved = mayBeCarriedOut(failures)
   const values = getValues(mayBeSaved)
-  // `waitForValues` also stores the message that nothing was changed. After an earlier attempt, this may be wrong.
-  const needsMessage = values instanceof Promise && !mayBeSaved
-  return whileOnScreen(needsMessage ? waitForValues(values, options.screenToCheck) : values)
+  const isWaitingUnsaved = values instanceof Promise && !mayBeSaved
+  return whileOnScreen(isWaitingUnsaved ? waitForUnsavedValues(values, options.screenToCheck) : values)
 }
 
-/** Returns the result of a change that isn't sent, because the servers already have its values. It counts as saved. */
-export const resultWithoutRequest = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
-  // The first of the accepted codes is the one for success.
-  const code = Array.isArray(options.codes) ? options.codes[0] : ''
-  const response = { ...decodeResponse(verb, [], {}), code, outcome: outcomes.done }
+/** Returns the result if the servers already have the values. Then no request is sent, and the change counts as saved. */
+export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
+  const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
+  const response = { ...decodeResponse(verb, [], {}), code: codeForSuccess, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response }
 }
 
 // ---- One attempt ----
 
-/** Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. */
+/**
+ * Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. The request
+ * contains its kind (`verb`), who sends it, and its own values.
+ */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
-  const sessionValues = { token: session.sessionToken, language: persistent.language, installCode }
-  const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sessionValues))
+  const sender = { token: session.sessionToken, language: persistent.language, installCode }
+  const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
-  // If the response is slow, some requests are also sent on new connections, while the first one stays open.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
-  // With `keepalive`, the browser finishes sending a change even if the user leaves the screen.
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-/** Sends a request once, and checks the response. Ignores the response if the user has left the screen. */
+/**
+ * Sends a request once, and checks the response. Returns a failure if there is no response, or if the app can't process
+ * it. Never resolves if the user leaves the screen.
+ */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
@@ -85,7 +90,6 @@ const sendAndCheck = async <V extends Verb>(
   try {
     return await checkResponse(request, await whileOnScreen(response))
   } catch (error) {
-    // There was no response, or the app can't process it. Without a network, the request can't even have arrived.
     return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
   }
 }
@@ -93,19 +97,15 @@ const sendAndCheck = async <V extends Verb>(
 /** Returns a description of an attempt's result for the developers' log. */
 const describeResult = (result: AttemptResult<{ code: string }>) => {
   if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
-  if (result.status === 'redirected') return `leads elsewhere: ${result.reason || 'no code'}`
+  if (result.status === 'needsFallback') return `leads elsewhere: ${result.reason || 'no code'}`
   return result.reason
 }
 
-/** Starts to measure how long an attempt takes. Returns a function that returns the milliseconds since then. */
-const startStopwatch = ({ writes }: Verb) => {
-  // While the phone sleeps, the clock of `performance` can stop, but `Date` goes on. With `Date`, a change that was sent
-  // in the evening has no time left in the morning, so it isn't sent again.
-  const clock = writes ? Date : performance
-  const startedAt = clock.now()
-  // The difference is negative if the phone's clock was set back.
-  return () => Math.abs(clock.now() - startedAt)
-}
+/**
+ * Returns the clock that measures an attempt. For changes, it goes on while the phone sleeps. So a change that was sent in
+ * the evening has no time left in the morning, and isn't sent again.
+ */
+const clockFor = ({ writes }: Verb): { now: () => number } => (writes ? Date : performance)
 
 /**
  * Sends a request once. Returns the result and how long it took, and writes the result to the developers' log.
@@ -117,10 +117,11 @@ const makeAttempt = async <V extends Verb>(
   failures: FailedAttempt[],
 ) => {
   const { verb } = request
-  const elapsedMs = startStopwatch(verb)
+  const clock = clockFor(verb)
+  const startedAt = clock.now()
   const result = await whileOnScreen(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${failures.length})`)
-  return { ...result, durationMs: elapsedMs() }
+  return { ...result, durationMs: millisecondsSince(startedAt, clock) }
 }
 
 // ---- All attempts ----
@@ -139,11 +140,9 @@ export const sendWithRetries = async <V extends Verb>(
     const result = await makeAttempt(request, values, failures)
     if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
     failures.push(result)
-    // The screen may show the refusal for a moment.
     if (result.code) await request.options.onUnexpectedCode?.()
     if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
     values = await prepareValues(request, failures)
   }
-  // The servers already have the values.
-  return resultWithoutRequest(request)
+  return alreadySavedResult(request)
 }

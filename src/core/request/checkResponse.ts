@@ -39,9 +39,9 @@ export interface Failure {
   fallback?: Fallback
 }
 
-/** The screen can't use the response, and sending the request again wouldn't help. So a fallback runs at once. */
-export interface Redirect {
-  status: 'redirected'
+/** The screen gets no response, and sending the request again wouldn't help. So the app runs the fallback instead. */
+export interface NeedsFallback {
+  status: 'needsFallback'
   carriedOut: CarriedOut
   /** For the developers' log. */
   reason?: string
@@ -49,15 +49,15 @@ export interface Redirect {
 }
 
 /** The result of sending a request once. */
-export type AttemptResult<Response> = Answer<Response> | Failure | Redirect
+export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
-/** Returns whether the servers have carried out a request although they report an error: 'no', or 'maybe'. */
+/**
+ * Returns whether the servers have carried out a request although they report an error. Usually not. But an order, for
+ * example, may have been placed before the error occurred, and must not be placed twice.
+ */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
-  // The database has refused to save anything.
-  if (code === writeFailedCode) return 'no'
-  // Usually, an error means that nothing was done. But an order, for example, may have been placed before the error
-  // occurred. It must not be placed twice, so the app doesn't rely on the error.
-  return isSafeToRepeat(verb) ? 'no' : 'maybe'
+  const hasDatabaseRefused = code === writeFailedCode
+  return hasDatabaseRefused || isSafeToRepeat(verb) ? 'no' : 'maybe'
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
@@ -69,12 +69,11 @@ export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string;
 /** What the servers send in place of the encrypted content if there was an error. It is French for "empty". */
 const noContent = 'vide'
 
-/** Whether the server reports an error instead of content. */
-const isServerError = (verb: Verb, { ajx: content }: RawResponse) => {
-  // If the app asks for an update, a response without content counts as unreadable, so that the connection is tested.
-  if (isAppUpdateRequest(verb)) return false
-  return content === noContent
-}
+/**
+ * Whether the server reports an error instead of content. If the app asks for an update, this counts as an unreadable
+ * response instead, so that the connection is tested.
+ */
+const isServerError = (verb: Verb, { ajx: content }: RawResponse) => content === noContent && !isAppUpdateRequest(verb)
 
 /** Returns a description of a server's error for the developers' log. */
 const errorReason = ({ ajxER = '' }: RawResponse) => {
@@ -90,9 +89,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
-  // The outcome of a switch is its new state.
-  const isSwitched = code === changedCode && /^[yn]$/i.test(outcome)
-  return isDone || isSwitched
+  const isNewStateOfSwitch = code === changedCode && /^[yn]$/i.test(outcome)
+  return isDone || isNewStateOfSwitch
 }
 
 /**
@@ -105,37 +103,36 @@ const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) 
 }
 
 /**
- * Whether a response proves that a change was saved, although the response also contains a new change token. Some
- * servers replace the tokens whenever something is saved.
+ * Whether a response proves that a change was saved, although it also contains a new change token. Orders and new ads,
+ * for example, have no such proof: the user has to check them on the screen that lists them.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
-  // An order, for example, only counts as placed once the list of orders shows it.
   if (state !== successState || !isSafeToRepeat(verb)) return false
   const { codes = [successCode], screenToCheck } = options
-  // If the screen accepts more than certain codes, the code alone doesn't say whether the change was saved.
-  if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
-  // After publishing an ad, for example, the user should check the list of ads.
+  const acceptsOnlyCertainCodes = Array.isArray(codes)
+  if (!acceptsOnlyCertainCodes) return isSavedByOutcome(code, outcome)
   return !screenToCheck && isSavedByCode(code, outcome, codes)
 }
 
-/** Returns the result if a change token is new: the app's data is outdated, so the app says so, and loads it again. */
-const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Redirect => ({
-  status: 'redirected',
+/**
+ * Returns the result if a change token is new: the app's data is outdated, so the app says so, and loads it again. Some
+ * servers also replace the token when they save the user's own change (`isSaved`).
+ */
+const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
+  status: 'needsFallback',
   carriedOut: isSaved ? 'yes' : 'maybe',
   reason: changedToken.responseField,
   fallback: () => changedToken.handleChange(screenContext.placement),
 })
 
 /**
- * Returns the result of a response that the app can't decrypt. `serversInstallCode` is the code with which the servers
- * have encrypted the response, if they say so.
+ * Returns the result of a response that the app can't decrypt. For an order, for example, that's a failure: it may have
+ * been placed, and after a failure, the user can check that.
  */
-const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | Redirect => {
+const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
   const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
-  // An order, for example, may have been placed. After a failure, the user can check that.
-  if (!isSafeToRepeat(verb)) return failure
-  const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
-  return fallback ? { ...failure, status: 'redirected', fallback } : failure
+  const fallback = isSafeToRepeat(verb) ? fallbackForUnreadableResponse(verb, serversInstallCode) : undefined
+  return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
 }
 
 // ---- The response's code ----
@@ -150,9 +147,8 @@ const isExpectedCode = <V extends Verb>(
   codes: RequestOptions<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
-  // The responses to a few requests have no code that could be wrong.
-  if (!verb.hasCode || codes === 'any') return true
-  return codes.includes(response.code)
+  const acceptsEveryCode = codes === 'any' || !verb.hasCode
+  return acceptsEveryCode || codes.includes(response.code)
 }
 
 /** Logs out of the account. If a change has failed, the next screen says so. */
@@ -163,7 +159,7 @@ const leaveAccount = async ({ writes }: Verb) => {
 }
 
 /** Tells the user that they don't have the right to do this. */
-const showMissingRights = ({ writes }: Verb) =>
+const showMissingRights = ({ writes = false }: Verb) =>
   import('./showMissingRights').then(message => message.showMissingRightsMessage({ isChangeRefused: writes }))
 
 /**
@@ -173,10 +169,11 @@ const showMissingRights = ({ writes }: Verb) =>
 const mayBeSignIn = ({ family, writes }: Verb) =>
   !writes && (family === 'RD' || screenContext.placement !== placements.framed)
 
-/** Whether the servers have refused a request because the user lacks a right. */
-const isRightMissing = (verb: Verb, code: string) =>
-  // In the response to a sign-in, this code can also mean that the user is unknown.
-  code === notAllowedCode && !mayBeSignIn(verb)
+/**
+ * Whether the servers have refused a request because the user lacks a right. In the response to a sign-in, the same code
+ * can also mean that the user is unknown.
+ */
+const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && !mayBeSignIn(verb)
 
 /** Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the usual fallback. */
 const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
@@ -185,16 +182,15 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 }
 
 /** Returns the result of a response whose code the screen doesn't accept. */
-const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | Redirect => {
+const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
-  // After `writeFailedCode`, the same request may succeed a moment later, so the user can stay in the account.
-  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-  if (mustLeaveAccount) {
-    return { status: 'redirected', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
+  const maySucceedLater = code === writeFailedCode
+  if (options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
+    return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
-    return { status: 'redirected', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
+    return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: fallbackForUnexpectedCode(request) }
 }
@@ -202,14 +198,20 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | R
 // ---- The whole response ----
 
 /** Returns the result of a response with another state than "on". */
-const resultForUnexpectedState = ({ verb, options }: AnyRequest, code: string): Failure => {
+const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
   return { status: 'failed', carriedOut, reason: 'refused', fallback: options.unexpectedStateFallback }
 }
 
+/** Returns the result of a response that the screen accepts. The servers can also answer that they have changed nothing. */
+const resultForAccepted = <Response extends { code: string }>(response: Response): Answer<Response> => {
+  const hasChangedNothing = changeOutcome(response) !== outcomes.done
+  return { status: 'answered', carriedOut: hasChangedNothing ? 'no' : 'yes', response }
+}
+
 /**
- * Checks the decrypted fields of a response, and decodes them if the screen can use them. The first field is the state,
- * which says whether the servers have accepted the request. The second is the code, which says what the result is.
+ * Returns the result of a readable response. Its first field is the state: "on" if the servers have accepted the request.
+ * The other fields are the code and the values, which `decodeResponse` reads.
  */
 const checkFields = <V extends Verb>(
   request: PendingRequest<V>,
@@ -217,46 +219,41 @@ const checkFields = <V extends Verb>(
   rawResponse: RawResponse,
 ): AttemptResult<ResponseOf<V>> => {
   const { verb, options } = request
-  const [state, code] = fields
-  if (code === undefined) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
-  // Some screens display refusals themselves, so they accept any state.
-  const isStateExpected = state === successState || options.acceptsAnyState
-  if (!isStateExpected) return resultForUnexpectedState(request, code)
-
+  if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
+  const isStateAccepted = fields[0] === successState || options.acceptsAnyState
+  if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
-  // The servers can also answer that they have changed nothing.
-  const carriedOut = changeOutcome(response) === outcomes.done ? 'yes' : 'no'
-  return { status: 'answered', carriedOut, response }
+  const isCodeAccepted = isExpectedCode(verb, response, options.codes)
+  return isCodeAccepted ? resultForAccepted(response) : resultForUnexpectedCode(request, response.code)
 }
 
-/** Decrypts a response, and checks whether the screen can use it. */
+/**
+ * Returns the result of a response with content. Stores new change tokens first, so that they are stored even if the
+ * content is unreadable.
+ */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
-  // Stores new tokens even if the content turns out to be unreadable.
   const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
-
-  // A changed token means that the app's data is outdated. So the app loads it again instead of using the response.
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
   return checkFields(request, fields, rawResponse)
 }
 
 /**
- * Checks the response to one attempt, and decides what happens next: the screen gets the response, the request may be
- * sent again, or a fallback runs. `rawResponse` is null if the server has sent `null`.
+ * Returns the result of an attempt: the screen can use the response, the request may be sent again, or the app runs a
+ * fallback. An empty response doesn't say whether the servers have carried out the request.
  */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
-  rawResponse: RawResponse | null,
+  rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
-  const isEmpty = !rawResponse || Object.keys(rawResponse).length === 0
+  const isEmpty = Object.keys(rawResponse).length === 0
   if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
   const hasError = isServerError(request.verb, rawResponse)
   if (hasError) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }

@@ -52,11 +52,12 @@ const countryServersTestInShell: ConnectionTest = {
 /** Whether the server-error screen is open, which repeats the connection test until the server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-/** Asks one of these servers, picked at random, whether it works. */
+/**
+ * Asks one of these servers, picked at random, whether it works. The server-error screen gives a slow server more time and
+ * a second connection. Otherwise, the server would fail each test, and the user could never leave that screen.
+ */
 const requestState = (servers: readonly string[], family: Family) => {
   const text = buildRequestText(family, 'checkConnection', noValues)
-  // The server-error screen gives a slow server more time and a second connection. Otherwise, the server would fail each
-  // test, and the user could never leave that screen.
   return isServerErrorScreenOpen()
     ? sendAndRepeatIfSlow(servers, text)
     : sendToRandomServer(servers, text, { idleTimeoutMs: testTimeoutMs })
@@ -65,11 +66,10 @@ const requestState = (servers: readonly string[], family: Family) => {
 /** Tests one of these servers. Returns what has failed: the server or its database. Returns undefined if both work. */
 const findFailure = async (servers: readonly string[], family: Family) => {
   try {
-    const response = await requestState(servers, family)
-    // The response contains the states of the server (`SR`) and of its database (`SQL`).
-    const [server, database] = (response?.datainfo ?? '').split('<@@>')
-    if (server !== 'Connection_SR_on') return 'server'
-    return database === 'Connection_SQL_on' ? undefined : 'database'
+    const { datainfo = '' } = await requestState(servers, family)
+    const [serverState, databaseState] = datainfo.split('<@@>')
+    if (serverState !== 'Connection_SR_on') return 'server'
+    return databaseState === 'Connection_SQL_on' ? undefined : 'database'
   } catch {
     return 'server'
   }
@@ -80,22 +80,21 @@ const findFailure = async (servers: readonly string[], family: Family) => {
 /** Stores the result of a test for the server-error screen. `failure` is undefined if the server works. */
 const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'server' | 'database') => {
   session.connectionTest = failure ? connectionStates.failed : connectionStates.works
-  // A passed test has a code, too, so that the next test can see whether the result has changed.
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? storedName : ''
 }
 
-/** Tests one of these servers, and shows the result on the server-error screen. */
+/**
+ * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, it only
+ * reloads for a new result, and not if the phone has no room to store it.
+ */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
   const previousCode = session.connectionError
   storeResult(test, failure)
-  // Compares what is stored. If the store is full, the code can't change, and the screen mustn't reload after each test.
   const hasNewResult = session.connectionError !== previousCode
-  // If the server-error screen is already open, it only has to reload for a new result.
-  if (hasNewResult || !isServerErrorScreenOpen()) {
-    openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
-  }
+  if (isServerErrorScreenOpen() && !hasNewResult) return
+  openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 
 /** Deletes the result of the last connection test, which the server-error screen would show. */
@@ -122,32 +121,38 @@ const testInstallServer = async (): Promise<void> => {
   await testAndShowResult(installServersTest, installationServerUrls())
 }
 
-/** Opens the server-error screen, which then tests the install servers. */
+/**
+ * Called if the servers of the user's country aren't known yet, because the installation stores them. Opens the
+ * server-error screen, which then tests the install servers.
+ */
 const testInstallServersInstead = (target: TargetFrame) => {
   session.connectionTestType = installServersTest.storedName
   openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
 }
 
-/** Opens the installation at the step that fetches the servers of the user's country. */
+/**
+ * Called if the app can't decrypt the stored servers, because an update has changed the passphrase. Opens the installation
+ * at the step that fetches them.
+ */
 const fetchServersAgain = (target: TargetFrame) => {
   persistent.installScreen = 'Install_AcceptedReglement'
   openScreen('Install_AcceptedReglement', { target })
 }
 
+/** Returns where the next screen opens. From the shell's content frame, it has to replace the whole shell. */
+const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
+
 /**
- * Tests one of the servers of the user's country after a request has failed, and shows the result on the server-error
- * screen. `placement` says where the screen runs that has sent the request.
+ * Called when a screen's request has failed. Tests one of the servers of the user's country, and shows the result on the
+ * server-error screen. `placement` says where the screen with the request is open.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
-  // From the shell's content frame, the next screen has to replace the whole shell.
-  const target = placement === placements.framed ? 'window' : 'here'
-  // The servers are stored during the installation, so without one, there are none to test.
+  const target = targetOf(placement)
   if (!persistent.servers) return testInstallServersInstead(target)
   const servers = currentCountryServerUrls()
-  // The stored servers can't be decrypted, because an update of the app has changed the passphrase.
   if (servers.length === 0) return fetchServersAgain(target)
-  const test = placement === placements.whole ? countryServersTest : countryServersTestInShell
-  await testAndShowResult(test, servers, target)
+  const isInShell = placement !== placements.whole
+  await testAndShowResult(isInShell ? countryServersTestInShell : countryServersTest, servers, target)
 }
 
 // The names in the platform's documents.

@@ -25,10 +25,10 @@ const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request is part of an installation or update. The app may not know the servers of the user's country yet.
+ * Whether a request is part of an installation or update. The app may not know the servers of the user's country yet. The
+ * help also uses the install servers, but only its requests check just the app-wide token.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => {
-  // The help also uses the install servers, but after the installation. Only its requests check just this token.
   const isFromHelp = tokens === 'appWide'
   return servers === 'install' && !isFromHelp
 }
@@ -64,37 +64,39 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after a response that it can't decrypt, or undefined if it should send the request again.
- * `serversInstallCode` is the code with which the servers have encrypted the response, if they say so.
+ * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
+ * release, so the user has to update the app. Returns undefined if the request should be sent again instead.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
-  // The update screen mustn't interrupt a user who isn't waiting for the response, or who has already opened it.
-  if (verb.failsSilently || isAppUpdateRequest(verb)) return usualFallback(verb)
+  const isUserBusyElsewhere = verb.failsSilently
+  const isUpdateScreenOpen = isAppUpdateRequest(verb)
+  if (isUserBusyElsewhere || isUpdateScreenOpen) return usualFallback(verb)
   if (!isInstallRequest(verb.transport)) return updateOrTestConnection
-  // If the servers have used the app's own code, the response was only damaged on its way.
-  return serversInstallCode === installCode ? undefined : openUpdateScreen
+  const wasOnlyDamagedOnItsWay = serversInstallCode === installCode
+  return wasOnlyDamagedOnItsWay ? undefined : openUpdateScreen
 }
 
 // ---- Returning to a screen ----
 
 /**
- * Opens the shell, which then opens the current screen again. If the screen has been reopened before, the shell opens
- * its start screen instead. Otherwise, a request that always fails would reopen this screen forever.
+ * Opens the shell, which then opens its last screen again: the current one, named by `session.contentScreen`. But only
+ * once: if the request always fails, the shell opens its start screen the next time.
  */
 export const reopenScreenWithShell = (): void => {
-  // `contentScreen` is the screen that the shell opens. By default, that's its start screen.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
 }
 
-/** Whether the current screen has replaced the shell, as the camera does. */
-const hasReplacedShell = () => {
-  const isOutsideShell = screenContext.placement === placements.whole
-  // The last screen in the shell is stored. Without one, the user hasn't come from the shell.
-  return isOutsideShell && session.contentScreen !== ''
-}
+/**
+ * Whether the current screen has replaced the shell, as the camera does. If no screen of the shell is stored, the user
+ * hasn't come from there.
+ */
+const hasReplacedShell = () => screenContext.placement === placements.whole && session.contentScreen !== ''
 
-/** Reloads the screen, or returns to the shell if the screen has replaced it. The camera would take another photo. */
+/**
+ * Reloads the screen, or returns to the shell if the screen has replaced it: reloading the camera, for example, would take
+ * another photo.
+ */
 export const reloadScreenOrReturnToShell = (): void => {
   if (hasReplacedShell()) openShell()
   else reloadScreen()
@@ -102,10 +104,9 @@ export const reloadScreenOrReturnToShell = (): void => {
 
 /**
  * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one,
- * which then shows what was saved.
+ * or returns to the shell if the current screen has replaced it.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
-  // In the shell, the screen opens below the header. Elsewhere, it replaces the current screen.
   const isInShell = screenContext.placement === placements.framed
   if (screenToCheck) openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
   else reloadScreenOrReturnToShell()

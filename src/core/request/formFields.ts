@@ -30,8 +30,8 @@ export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
   for (const control of findRestorableFields()) {
     const isChecked = control.matches(':checked')
-    // Of several radio buttons, only the selected one has the value of the field.
-    if (control.type === 'radio' && !isChecked) continue
+    const isUnselectedRadioButton = control.type === 'radio' && !isChecked
+    if (isUnselectedRadioButton) continue
     values[formFieldKey(control)] = control.type === 'checkbox' ? `${isChecked}` : control.value
   }
   return values

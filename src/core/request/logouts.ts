@@ -1,9 +1,9 @@
 // Handles changed tokens, by which the servers report that data has changed: deletes the app's outdated data, and opens
 // the screen where the user can continue. Also contains the functions that log the user out.
 import { localized } from '../langjs'
-import { findContentFrame, isAnotherScreenOpening, replaceAppWithScreen } from '../navigation'
+import { findContentFrame, isAnotherScreenOpening, redirectDelayMs, replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'
-import { guestMode, installState, outdatedToken } from '../storage/keys'
+import { guestMode, installState, outdatedToken, type PersistentKey } from '../storage/keys'
 import { vide_Storage_Temp2 as clearAccountData, clearAllGuestData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
@@ -33,8 +33,12 @@ const messages = {
 
 // ---- Logging out ----
 
-/** Forgets which account the user has entered, and what they may do there. The user stays signed in. */
-const forgetEnteredAccount = () => {
+const accountListScreen = 'Compte_UserLogin'
+const userListScreen = 'Compte_User'
+
+/** Deletes what belongs to the account, such as its cart, and then which account it was. The user stays signed in. */
+const forgetAccount = () => {
+  clearAccountData()
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
@@ -43,20 +47,29 @@ const forgetEnteredAccount = () => {
   session.chosenAccount = ''
 }
 
+/** Deletes what is stored about the user who was signed in. */
+const forgetUser = () => {
+  persistent.userChangeToken = ''
+  session.sessionToken = ''
+  persistent.userPicture = ''
+  persistent.userName = ''
+  persistent.signInTime = ''
+}
+
 interface LogoutOptions {
   /** False if the caller opens the next screen itself. */
   opensNextScreen?: boolean
 }
 
-/** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
+/**
+ * Leaves the account, but keeps the user signed in, and opens the list of accounts. First stores that the user has left,
+ * because the phone may end the app before the rest is deleted.
+ */
 const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
-  // Stored first, because the phone may end the app before the rest is cleared.
   persistent.hasLeftAccount = 'ON'
-  persistent.startScreen = 'Compte_UserLogin'
-  // Deletes what belongs to the account, such as its cart, and then which account it was.
-  clearAccountData()
-  forgetEnteredAccount()
-  if (opensNextScreen) replaceAppWithScreen('Compte_UserLogin', 100)
+  persistent.startScreen = accountListScreen
+  forgetAccount()
+  if (opensNextScreen) replaceAppWithScreen(accountListScreen, redirectDelayMs)
 }
 
 /** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
@@ -66,20 +79,16 @@ export const leaveAccountWithNewOwner = (): void => {
   persistent.flashMessage = 'handedOver'
 }
 
-/** Leaves the account, signs the user out, and opens the list of this phone's users. */
+/**
+ * Leaves the account, signs the user out, and opens the list of this phone's users. First stores that nobody is signed in,
+ * because the phone may end the app before the rest is deleted.
+ */
 const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
-  // Stored first, because the phone may end the app before the rest is cleared.
   persistent.userId = ''
-  persistent.startScreen = 'Compte_User'
-  // Deletes what belongs to the account, such as its cart, and then which account it was.
-  clearAccountData()
-  forgetEnteredAccount()
-  persistent.userChangeToken = ''
-  session.sessionToken = ''
-  persistent.userPicture = ''
-  persistent.userName = ''
-  persistent.signInTime = ''
-  if (opensNextScreen) replaceAppWithScreen('Compte_User', 500)
+  persistent.startScreen = userListScreen
+  forgetAccount()
+  forgetUser()
+  if (opensNextScreen) replaceAppWithScreen(userListScreen, 500)
 }
 
 // ---- Handling changed tokens ----
@@ -101,33 +110,35 @@ interface ChangeNotice {
 /** The ids of the popup's elements. The shell's header has one of its own. */
 const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
 
-/** Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. */
+/**
+ * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. If the
+ * header and the screen below it both notice the change, only the first one announces it.
+ */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
-  // The header and the screen below it both notice the change. Only the first one announces it.
   if (isAnotherScreenOpening()) return
   const popupId = placement === placements.header ? popupIds.header : popupIds.otherScreens
   showMessage(popupId, localized(messages)[message], { documentToCover: popupDocument(placement) })
   replaceAppWithScreen(nextScreen, 3000)
 }
 
-/** Resets what is stored of the installation, so that the app's first screen starts it again. */
-const resetInstallation = () => {
-  // The new installation replaces the change token, and the pending one that an unfinished installation has stored.
-  persistent.appChangeToken = outdatedToken
-  persistent.appChangeTokenPending = outdatedToken
-  // Without a stored position, the installation asks the user for it if the country requires one.
-  persistent.position = ''
-  // Otherwise, the app would continue at one of these screens.
-  persistent.installScreen = ''
-  persistent.startScreen = ''
+/** What is stored in `persistent` to repeat the installation. */
+const outdatedInstallation = {
+  // Neither the stored tokens nor those of an unfinished installation are valid any more.
+  appChangeToken: outdatedToken,
+  appChangeTokenPending: outdatedToken,
+  // If the country requires a position, the installation asks the user for it again.
+  position: '',
+  // The app must not continue at one of the screens that are stored here.
+  installScreen: '',
+  startScreen: '',
   // After the installation, the user has to enter their account again.
-  persistent.accountAccess = ''
-  persistent.installState = installState.outdated
-}
+  accountAccess: '',
+  installState: installState.outdated,
+} satisfies Partial<Record<PersistentKey, string>>
 
 /** Called when data that all users share has changed, for example the app's configuration. Repeats the installation. */
 const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
-  resetInstallation()
+  Object.assign(persistent, outdatedInstallation)
   if (persistent.guestMode === guestMode.on) clearAllGuestData()
   announceChange(placement, { message: 'general', nextScreen: 'index' })
 }
@@ -139,25 +150,31 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 }
 
 /**
- * Called when the account has changed, or the user's access to it ('link'). Shows a message, and opens the list of
- * accounts, where the user can enter the account again.
+ * Opens the list of accounts, where the user can enter the changed account again. Says what has changed, now in a popup,
+ * and again on a later screen, because the popup only appears for a moment.
  */
-const leaveChangedAccount = (change: 'account' | 'link', placement: ScreenPlacement) => {
-  // While the user transfers the account, they cause the change themselves. They can't enter the account any more.
-  if (mainWindow().isTransferringAccount) return leaveAccountWithNewOwner()
+const reenterChangedAccount = (placement: ScreenPlacement, message: 'account' | 'link') => {
   persistent.accountAccess = ''
-  persistent.startScreen = 'Compte_UserLogin'
-  // The popup only appears for a moment. So a later screen tells the user again what has changed.
-  persistent.flashMessage = change
-  announceChange(placement, { message: change, nextScreen: 'Compte_UserLogin' })
+  persistent.startScreen = accountListScreen
+  persistent.flashMessage = message
+  announceChange(placement, { message, nextScreen: accountListScreen })
+}
+
+/**
+ * Called when the account has changed, or the user's access to it. If the user is transferring the account to a new owner,
+ * they have caused the change themselves, and can't enter the account again.
+ */
+const handleAccountChange = (placement: ScreenPlacement, message: 'account' | 'link') => {
+  if (mainWindow().isTransferringAccount) leaveAccountWithNewOwner()
+  else reenterChangedAccount(placement, message)
 }
 
 /** Called when the account has changed. */
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = (placement: ScreenPlacement): void =>
-  leaveChangedAccount('account', placement)
+  handleAccountChange(placement, 'account')
 /** Called when the user's access to the account has changed. */
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = (placement: ScreenPlacement): void =>
-  leaveChangedAccount('link', placement)
+  handleAccountChange(placement, 'link')
 
 // The names in the platform's documents.
 export {

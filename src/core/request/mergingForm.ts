@@ -16,15 +16,13 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
   const removedByUser = baseline.filter(item => !edited.includes(item))
   const addedByUser = edited.filter(item => !baseline.includes(item))
   const remaining = stored.filter(item => !removedByUser.includes(item))
-  // A colleague may have added the same item.
-  const missing = addedByUser.filter(item => !stored.includes(item))
-  return [...remaining, ...missing]
+  const addedOnlyByUser = addedByUser.filter(item => !stored.includes(item))
+  return [...remaining, ...addedOnlyByUser]
 }
 
 /**
- * Returns the value to save: the user's if they have changed it, or else the one that the servers have now. If both the
- * user and a colleague have changed a list, it keeps the changes of both. `stored` is the value that the servers have
- * now, `baseline` the one that the user started from, and `edited` the one in the form.
+ * Returns the value to save: the user's (`edited`) if they have changed it, or else the one that the servers have now
+ * (`stored`). If both the user and a colleague have changed a list, keeps the changes of both.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)

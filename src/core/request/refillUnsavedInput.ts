@@ -69,8 +69,8 @@ const wasSent = ({ now, sent }: FieldChange) => sent === now
 const restoredMessage = (restoredChanges: FieldChange[]) => {
   if (restoredChanges.length === 0) return ''
   const { restored, restoredUnsaved } = localized(words)
-  // Input that was sent may have been saved, so the message doesn't call it unsaved.
-  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
+  const mayBeSaved = restoredChanges.every(wasSent)
+  return mayBeSaved ? restored : restoredUnsaved
 }
 
 /** Returns the warning that saving the form would replace what somebody else has saved, or '' if it wouldn't. */
@@ -125,9 +125,8 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
 
 /** Returns what the notice has to say if somebody else has saved another value. Otherwise, returns undefined. */
 const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
-  // The notice can't quote the values of checkboxes and hidden fields.
-  const hasReadableValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
-  if (!hasReadableValue || !hasNewerValue(change, savedValue)) return undefined
+  const canQuoteValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
+  if (!canQuoteValue || !hasNewerValue(change, savedValue)) return undefined
   return { message: describeNewerValue(control, change, savedValue), replacesNewerValue: !wasSent(change) }
 }
 
@@ -138,18 +137,17 @@ interface FieldValues {
   displayedValue?: string
 }
 
+/** Whether the input was sent, and somebody else has changed the value after that. Then the newer value counts. */
+const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
+
 /**
- * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it,
- * and `keep` leaves it in the store.
+ * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it, and
+ * `keep` leaves it in the store. Hidden fields say which form was open, and the next visit may need that again.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
-  // The input was sent, and somebody has changed the value after that, so the newer value counts.
-  const isOutdated = wasSent(change) && hasNewerValue(change, savedValue)
-  if (isOutdated) return 'discard'
-  const isDisplayed = displayedValue === change.now
-  if (!isDisplayed) return 'restore'
-  // The field already has the value that the user left, so there is nothing to restore. But a hidden field says which
-  // of the screen's forms was open, and the next visit may need that again.
+  if (isOutdated(change, savedValue)) return 'discard'
+  const isAlreadyDisplayed = displayedValue === change.now
+  if (!isAlreadyDisplayed) return 'restore'
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 

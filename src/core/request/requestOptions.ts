@@ -16,7 +16,10 @@ export interface RequestOptions<Response = unknown> {
 
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
-  /** True to accept every state. The state is the field before the code, and usually has to be "on". */
+  /**
+   * True if the screen displays refusals itself, so that it accepts every state. The state is the field before the code,
+   * and usually has to be "on".
+   */
   acceptsAnyState?: boolean
 
   // ---- During the attempts ----
@@ -25,7 +28,10 @@ export interface RequestOptions<Response = unknown> {
   isStillWanted?: () => boolean
   /** Runs before each attempt, and before the fallback of a read. */
   onAttempt?: () => void
-  /** Runs when an attempt has failed because of the response's code. The next attempt waits for it. */
+  /**
+   * Runs when an attempt has failed because of the response's code, for example to show the refusal for a moment. The
+   * next attempt waits for it.
+   */
   onUnexpectedCode?: () => Promise<unknown>
 
   // ---- If there is no accepted response ----

@@ -2,7 +2,7 @@
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
-import { type Answer, changeOutcome, type Redirect } from './checkResponse'
+import { type Answer, changeOutcome, type NeedsFallback } from './checkResponse'
 import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
 import type { AnyRequest, RequestOptions } from './requestOptions'
 import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
@@ -14,71 +14,77 @@ interface Unconfirmed {
   fallback: Fallback
 }
 
-export type RequestResult<Response> = Answer<Response> | Redirect | Unconfirmed
+export type RequestResult<Response> = Answer<Response> | NeedsFallback | Unconfirmed
 
 const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback })
+const notCarriedOut = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
 
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, although the servers may have saved it the first time.
- * `lastResult` is the result of the last attempt.
+ * Returns the result of a change that was sent again, although the servers may have saved it the first time. For that very
+ * reason, they may find nothing to do the second time, or refuse the change.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
-  lastResult: Answer<Response> | Redirect,
+  lastAnswer: Answer<Response>,
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
-  // The user may lack a right by now, for example. But the change may have been saved before.
-  if (lastResult.status === 'redirected') return unconfirmed(lastResult.fallback)
-  const { response } = lastResult
+  const { response } = lastAnswer
   const outcome = changeOutcome(response)
-  // There was nothing left to change, because the change is already saved.
-  if (outcome === outcomes.nothingToDo) {
-    return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
-  }
-  // The servers may have refused the change only because it is already saved, so the user has to check it.
-  const mustBeChecked = outcome === outcomes.refused
-  return mustBeChecked ? unconfirmed(() => openScreenToCheckChange(screenToCheck)) : lastResult
+  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
+  const isAlreadySaved = outcome === outcomes.nothingToDo
+  if (!isAlreadySaved) return lastAnswer
+  return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
 }
 
-/** Returns the result of a request that has got a response, possibly after some failed attempts. */
+/**
+ * Returns the result of a request after its last attempt. If that attempt needs a fallback, because the user lacks a right
+ * by now, for example, an earlier attempt may still have saved the change.
+ */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
-  lastResult: Answer<Response> | Redirect,
+  lastResult: Answer<Response> | NeedsFallback,
   failures: FailedAttempt[],
-): RequestResult<Response> =>
-  verb.writes && mayBeCarriedOut(failures) ? resultOfRepeatedChange(lastResult, options.screenToCheck) : lastResult
+): RequestResult<Response> => {
+  const mayBeSavedBefore = verb.writes && mayBeCarriedOut(failures)
+  if (!mayBeSavedBefore) return lastResult
+  return lastResult.status === 'answered'
+    ? resultOfRepeatedChange(lastResult, options.screenToCheck)
+    : unconfirmed(lastResult.fallback)
+}
 
 // ---- After the last failure ----
 
-/** Runs the fallback of a request for data, unless the user no longer wants the data. */
-const runFallbackIfWanted = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) => {
-  // The user may have typed another search in the meantime, for example.
-  if (isStillWanted?.() === false) return
-  // The fallback usually tests the connection. That can take as long as an attempt, so the screen prepares for it, too.
-  onAttempt?.()
-  fallback()
-}
+/**
+ * Returns the result of a request for data whose attempts have all failed. Its fallback only runs if the user still wants
+ * the data. It usually tests the connection, which can take as long as an attempt, so `onAttempt` runs for it, too.
+ */
+const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) =>
+  notCarriedOut(() => {
+    if (isStillWanted?.() === false) return
+    onAttempt?.()
+    fallback()
+  })
 
-/** Runs the fallback of a change that wasn't saved. The next screen says that nothing was changed. */
-const runFallbackOfFailedChange = (fallback: Fallback) => {
-  persistent.flashMessage = 'failed'
-  fallback()
-}
+/** Returns the result of a change that certainly wasn't saved. The next screen says so. */
+const resultOfFailedChange = (fallback: Fallback) =>
+  notCarriedOut(() => {
+    persistent.flashMessage = 'failed'
+    fallback()
+  })
+
+/**
+ * Returns the result of a change that may have been saved in one of its failed attempts. Before the user repeats an order,
+ * for example, they have to check whether it was placed.
+ */
+const resultOfUnclearChange = (fallback: Fallback, { verb, options }: AnyRequest) =>
+  unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
 
 /** Returns the result of a request whose attempts have all failed. */
-export const resultAfterLastFailure = (
-  { verb, options }: AnyRequest,
-  failures: FailedAttempt[],
-): RequestResult<never> => {
-  // The screen's own fallback comes first, and then the one for the reason of the last failure.
-  const fallback = options.fallback ?? failures.at(-1)?.fallback ?? usualFallback(verb)
-  if (!verb.writes) {
-    return { status: 'redirected', carriedOut: 'no', fallback: () => runFallbackIfWanted(fallback, options) }
-  }
-  if (!mayBeCarriedOut(failures)) {
-    return { status: 'redirected', carriedOut: 'no', fallback: () => runFallbackOfFailedChange(fallback) }
-  }
-  // Before the user repeats an order, for example, they have to check whether it was placed.
-  return unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
+export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
+  const { verb, options } = request
+  const fallbackForFailure = failures.at(-1)?.fallback
+  const fallback = options.fallback ?? fallbackForFailure ?? usualFallback(verb)
+  if (!verb.writes) return resultOfFailedRead(fallback, options)
+  return mayBeCarriedOut(failures) ? resultOfUnclearChange(fallback, request) : resultOfFailedChange(fallback)
 }

@@ -10,18 +10,19 @@ export interface FailedAttempt extends Failure {
 
 const maxAttempts = 5
 
-/** How long the app waits for servers that don't respond, in all attempts together. */
-const maxSilenceMs = 60_000
-
 /**
  * Whether a request may be sent again although the servers may have carried it out. False for an order, for example,
  * which would be placed twice.
  */
 export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
-/** Whether the servers may have carried out one of these attempts, because there was no clear response to it. */
-export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean =>
-  failures.some(({ carriedOut }) => carriedOut === 'maybe')
+/** Whether it is unclear if the servers have carried out the request in this attempt. */
+const isUnclear = ({ carriedOut }: FailedAttempt) => carriedOut === 'maybe'
+
+/** Whether the servers may have carried out one of these attempts. */
+export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.some(isUnclear)
+
+// ---- How long the app waits ----
 
 /**
  * Whether the first attempt is cancelled early if the response is slow, because its connection may be dead. Needed for
@@ -29,14 +30,17 @@ export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean =>
  */
 const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
-/** Returns how long the app still waits for servers that don't respond, after these failed attempts. */
+/** How long the app waits for servers that don't respond, in all attempts together. */
+const maxSilenceMs = 60_000
+
+/**
+ * Returns how long the app still waits for servers that don't respond. After an early cancelled attempt, that's still the
+ * full time. Clear failures, such as an error or a missing network, don't use up any time.
+ */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
-  // If the first attempt is cancelled early, its time is added, so that the others still have the full minute.
-  let timeLeft = cancelsSlowFirstAttempt(verb) ? slowResponseMs + maxSilenceMs : maxSilenceMs
-  for (const { carriedOut, durationMs } of failures) {
-    // Only attempts without a clear response use up the time.
-    if (carriedOut === 'maybe') timeLeft -= durationMs
-  }
+  const timeForCancelledAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0
+  let timeLeft = timeForCancelledAttempt + maxSilenceMs
+  for (const { durationMs } of failures.filter(isUnclear)) timeLeft -= durationMs
   return timeLeft
 }
 

@@ -15,7 +15,7 @@ import { clearListCache } from '../lists/listCache'
 import { waitUntilScreenCloses } from '../navigation'
 import type { ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
-import { prepareValues, resultWithoutRequest, sendWithRetries } from './attempts'
+import { alreadySavedResult, prepareValues, sendWithRetries } from './attempts'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import type { RequestResult } from './requestResult'
 import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
@@ -24,7 +24,7 @@ import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsaved
 /** Sends a request without recording anything about it. */
 const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
   const values = await prepareValues(request)
-  return values ? sendWithRetries(request, values) : resultWithoutRequest(request)
+  return values ? sendWithRetries(request, values) : alreadySavedResult(request)
 }
 
 /**
@@ -38,25 +38,27 @@ const sendVisibleChange: typeof sendUntracked = async request => {
 }
 
 /**
- * Sends the values of a change. Until there is a clear response, the change is recorded as unconfirmed: if the user
- * leaves the screen, the next one says that the change may not have been saved.
+ * Sends the values of a change, and first records that the change and the user's input are unconfirmed. If the user
+ * leaves the screen before there is a clear response, the next one says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
-  const { screenToCheck, savedFields } = request.options
-  const change = recordUnconfirmedChange(screenToCheck)
-  markInputAsSent(savedFields)
+  const { screenToCheck, savedFields: sentFields } = request.options
+  const sentAt = recordUnconfirmedChange(screenToCheck)
+  markInputAsSent(sentFields)
   const result = await sendWithRetries(request, values)
-  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(change)
+  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(sentAt)
   return result
 }
 
-/** Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. */
+/**
+ * Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. Clears
+ * the cached lists first, because the user may leave the screen.
+ */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request
-  // The change may affect lists that the app has cached. They are cleared first, because the user may leave the screen.
   if (!verb.keepsCachedLists) clearListCache()
   const values = await prepareValues(request)
-  const result = values ? await sendAndTrack(request, values) : resultWithoutRequest(request)
+  const result = values ? await sendAndTrack(request, values) : alreadySavedResult(request)
   if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
   if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
   return result

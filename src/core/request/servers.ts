@@ -31,12 +31,14 @@ export const buildRequestUrl = (server: string, requestText: string): string =>
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>
 
-/** Converts the JSON of a response to an object that contains only strings. Some servers respond with `null`. */
-const toRawResponse = (json: unknown): RawResponse | null => {
-  if (json === null) return null
+/**
+ * Returns the fields of a response, all as strings. Some servers send numbers, or `null` instead of an object without
+ * fields.
+ */
+const toRawResponse = (json: unknown): RawResponse => {
   if (typeof json !== 'object') throw new Error('not a JSON object')
-  // Some servers send numbers as JSON numbers, but the phone stores strings.
-  return Object.fromEntries(Object.entries(json).map(([name, value]) => [name, `${value ?? ''}`]))
+  const fields = Object.entries(json ?? {})
+  return Object.fromEntries(fields.map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
 /** Sends a request to one of these servers, and returns the response. Throws an error if there is none in time. */
@@ -44,15 +46,15 @@ export const sendToRandomServer = async (
   servers: readonly string[],
   text: string,
   options: SendOptions = {},
-): Promise<RawResponse | null> => {
+): Promise<RawResponse> => {
   if (!servers.length) throw new Error('no servers')
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Returns true as soon as the promise resolves or rejects, or false if it hasn't done so in time. */
-const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
+/** Waits until a promise has resolved or rejected, but not longer than `maxTimeMs`. Returns whether it has. */
+const waitUntilSettled = (promise: Promise<unknown>, maxTimeMs: number) => {
   const onSettled = () => true
-  const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), timeoutMs))
+  const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))
   return Promise.race([promise.then(onSettled, onSettled), timeout])
 }
 
@@ -63,14 +65,14 @@ const settlesWithin = (promise: Promise<unknown>, timeoutMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request on a new connection, because the first one may be dead. After a failure, tries again on another one,
- * with longer and longer pauses. Stops when the time is over or when `firstResponse` has arrived or failed.
+ * Sends a request on a new connection. After a failure, waits longer and longer, and sends it on another one. Gives up
+ * when the time is over, or when the first connection has ended: then `firstResponse` counts.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
   text: string,
   maxTimeMs: number,
-  firstResponse: Promise<RawResponse | null>,
+  firstResponse: Promise<RawResponse>,
 ) => {
   const endsAt = performance.now() + maxTimeMs
   let timeLeftMs = maxTimeMs
@@ -78,18 +80,17 @@ const sendOnNewConnections = async (
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
-      const hasFirstSettled = await settlesWithin(firstResponse, pauseMs)
-      if (hasFirstSettled) break
+      const hasFirstEnded = await waitUntilSettled(firstResponse, pauseMs)
+      if (hasFirstEnded) break
     }
     timeLeftMs = endsAt - performance.now()
   }
-  // Only the first connection is left.
   return firstResponse
 }
 
 /**
- * Sends a request like `sendToRandomServer`. If there is no response after 20 seconds, also sends it on new
- * connections, while the first one stays open. Returns the response that arrives first.
+ * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, as long as
+ * the first one is open. Returns the response that arrives first. If all fail, throws the error of the first connection.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
@@ -97,9 +98,8 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},
 ) => {
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  const hasSettledInTime = await settlesWithin(firstResponse, slowResponseMs)
-  if (hasSettledInTime) return firstResponse
+  const hasEndedInTime = await waitUntilSettled(firstResponse, slowResponseMs)
+  if (hasEndedInTime) return firstResponse
   const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
-  // If all connections fail, throws the error of the first one.
   return Promise.any([firstResponse, laterResponse]).catch(() => firstResponse)
 }

@@ -1,4 +1,5 @@
 // Tells the user about a refusal. The servers may no longer know them, so a button lets them enter the account again.
+import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
 import { Lang_txt, loadTexts } from '../langjs'
@@ -9,18 +10,23 @@ import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrReturnToShell } from './fallbacks'
 
-/**
- * Tells the user that they don't have the right to do this. After a refused change, shows a dialog, and reloads the
- * screen when the dialog closes. If the servers have refused the screen's own data, the message replaces the screen's
- * content.
- */
-export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused?: boolean }): Promise<void> => {
-  // The message is in the table `Lang_txt`, which some screens haven't loaded.
+/** Prepares the screen for a message: its texts may not be loaded yet, and it may still be hidden, as it waits for data. */
+const prepareForMessage = async () => {
   await loadTexts(document.documentElement.lang, 'all')
-  // The page may still be hidden, because the screen was waiting for the response.
   setPageVisible(true)
+}
+
+/** Shows a dialog that says that the user lacks a right. Reloads the screen when the dialog closes. */
+const openMissingRightsDialog = (switchButton?: TemplateResult) =>
+  openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrReturnToShell)
+
+/**
+ * Tells the user that the servers have refused a request because of a missing right. After a refused change, a dialog says
+ * so. If the servers have refused the screen's own data, the message replaces the screen's content.
+ */
+export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused: boolean }): Promise<void> => {
+  await prepareForMessage()
   const switchButton = isGuest() ? undefined : switchAccountButton()
-  if (!isChangeRefused) return replaceScreenContent(missingRightsMessage(switchButton))
-  const dialog = openAlert(Lang_txt[txt.missingRights], switchButton)
-  dialog.addEventListener('close', reloadScreenOrReturnToShell)
+  if (isChangeRefused) openMissingRightsDialog(switchButton)
+  else replaceScreenContent(missingRightsMessage(switchButton))
 }

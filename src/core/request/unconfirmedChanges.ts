@@ -7,16 +7,14 @@ import { currentUserAndAccount } from '../storage/userStorage'
 import { list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
-
-/** The `screenToCheck` of changes for which the user needn't open a certain screen. */
-const anyScreen = ''
+import { millisecondsSince } from './millisecondsSince'
 
 /** A change that may not have been saved. */
 interface UnconfirmedChange {
   /** The user and the account that have sent the change. Nobody else sees the notice. */
   sender: string
-  /** The screen where the user can check whether the change was saved. */
-  screenToCheck: ScreenName | typeof anyScreen
+  /** The screen where the user can check whether the change was saved. If it is '', the notice has no link to one. */
+  screenToCheck: ScreenName | ''
   /** The time in milliseconds. It also identifies the change. */
   sentAt: string
   /** Whether a screen has already shown the notice. */
@@ -29,14 +27,14 @@ const changesCodec = list(
 )
 
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
-export const isLessThanWeekOld = (time: string): boolean => Math.abs(Date.now() - Number(time)) < 7 * 24 * 3600_000
+export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
 /** Reads the changes from the store each time, because other screens in the shell change them too. */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec
     .read(persistent.unconfirmedChanges)
     .filter(({ sentAt }) => isLessThanWeekOld(sentAt))
-    .map(change => ({ ...change, screenToCheck: toScreenName(change.screenToCheck) ?? anyScreen }))
+    .map(change => ({ ...change, screenToCheck: toScreenName(change.screenToCheck) ?? '' }))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
@@ -53,67 +51,70 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
       .filter(change => change !== undefined),
   )
 
-/** Whether the user can check the change on this screen. */
-const canBeCheckedOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
-  screenToCheck === anyScreen || screenToCheck === screen
+/**
+ * Whether a notice on this screen is the last one about a change: the user can check the change there, or the notice has
+ * no link.
+ */
+const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
+  screenToCheck === '' || screenToCheck === screen
+
+/** Returns the change with a notice that has no link. */
+const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: '' })
 
 // ---- Recording a change ----
 
 /**
- * Records a change as unconfirmed, right before it is sent. `screenToCheck` is the screen where the user can see whether
- * the change was saved. Returns the id of the record, for `removeUnconfirmedChange`.
+ * Records a change as unconfirmed, right before it is sent. The notice then links to `screenToCheck`, if there is one.
+ * Returns the time, by which `removeUnconfirmedChange` finds the change.
  */
-export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = anyScreen): string => {
+export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): string => {
   const sentAt = `${Date.now()}`
   storeChanges([...readChanges(), { sender: currentUserAndAccount(), screenToCheck, sentAt, wasShown: false }])
   return sentAt
 }
 
-/** Called when it is clear whether a change was saved. */
-export const removeUnconfirmedChange = (id: string): void =>
-  storeChanges(readChanges().filter(({ sentAt }) => sentAt !== id))
+/** Called when it is clear whether the change that was sent at this time was saved. */
+export const removeUnconfirmedChange = (time: string): void =>
+  storeChanges(readChanges().filter(({ sentAt }) => sentAt !== time))
 
 // ---- Showing the notice ----
 
+/** Returns the link of the next notice. Changes without a link come first, because their notice only appears once. */
+const firstLink = (links: UnconfirmedChange['screenToCheck'][]) => (links.includes('') ? '' : links[0])
+
 /**
- * Returns the screen where the user can check an unconfirmed change, or '' if any screen will do. Returns undefined if
- * there is no unconfirmed change.
+ * Returns the screen to which the notice about unconfirmed changes links, or '' if it has no link. Prefers the current
+ * screen. Returns undefined if there is no unconfirmed change.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
-  const screens = readChanges()
+  const links = readChanges()
     .filter(isOwn)
     .map(({ screenToCheck }) => screenToCheck)
-  // If there are several changes, those that the user can check here come first.
-  if (currentScreen && screens.includes(currentScreen)) return currentScreen
-  // A notice without a link disappears once it was shown, so it comes before those with a link.
-  return screens.includes(anyScreen) ? anyScreen : screens[0]
+  const canCheckHere = currentScreen && links.includes(currentScreen)
+  return canCheckHere ? currentScreen : firstLink(links)
 }
 
 /** Whether the screen at this address has to show the notice that a change may not have been saved. */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   // Without the "?" at its beginning, the address is the name of the screen.
   const screen = toScreenName(screenAddress.slice(1))
-  return readChanges().some(change => isOwn(change) && (!change.wasShown || canBeCheckedOn(screen, change)))
+  return readChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
 }
 
-/** Called when a screen has shown the notice. Removes the changes that the user can check on this screen. */
+/** Called when a screen has shown the notice. Removes the changes that need no further notice. */
 export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
-  updateOwnChanges(change => (canBeCheckedOn(screen, change) ? undefined : { ...change, wasShown: true }))
+  updateOwnChanges(change => (isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }))
 
 /** Called when a screen can't be opened. The next screen then shows its notice, without a link to the unopened screen. */
 export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
-  updateOwnChanges(change =>
-    change.screenToCheck === unopenedScreen ? { ...change, screenToCheck: anyScreen } : change,
-  )
+  updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called by the page of an item, where the user can check a change of the item as well as on these lists. The notice
- * then needs no link to a list.
+ * Called by the page of an item, which shows by itself whether a change of the item was saved. The notice then needs no
+ * link to these lists of items. Links that the user has seen before stay, because they may be about another item.
  */
-export const letUserCheckChangeHere = (insteadOfLists: (string | undefined)[]): void =>
+export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {
-    // If another screen has shown the notice before, the user hasn't come straight from the change. So this page may
-    // show another item.
-    if (change.wasShown || !insteadOfLists.includes(change.screenToCheck)) return change
-    return { ...change, screenToCheck: anyScreen }
+    const isAboutThisItem = !change.wasShown
+    return isAboutThisItem && itemLists.includes(change.screenToCheck) ? withoutLink(change) : change
   })

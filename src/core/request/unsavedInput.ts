@@ -63,14 +63,12 @@ const rememberValues = () => {
 }
 
 /**
- * Called when the user has changed a field, right before the form handles this. Remembers the values of the other
- * fields, because the form may then change them.
+ * Called when the user has changed a field, right before the form handles this. Remembers the values of the other fields,
+ * because the form may then change them.
  */
 const rememberOtherValues = ({ target: changedControl }: Event) => {
-  const values = fieldValues()
-  // The changed field already has its new value. `rememberValues` stored the previous one when the field got the focus.
-  delete values[formFieldKey(changedControl as FormControl)]
-  Object.assign(previousValues, values)
+  const { [formFieldKey(changedControl as FormControl)]: newValue, ...otherValues } = fieldValues()
+  Object.assign(previousValues, otherValues)
 }
 
 /** Records the new value of a field, and with the first change also the value that the field had before. */
@@ -81,10 +79,9 @@ const recordValue = (key: string, now: string) => {
 
 /** Whether the form itself has changed this field. A new price, for example, clears the discount. */
 const isChangedByForm = (key: string, value: string) => {
-  // `changes` contains the last value of each field that the user has changed, and `previousValues` those of all others.
   const lastValue = changes[key]?.now ?? previousValues[key]
-  // A field that has just appeared has no last value, so it isn't changed yet.
-  return lastValue !== undefined && lastValue !== value
+  const hasJustAppeared = lastValue === undefined
+  return !hasJustAppeared && lastValue !== value
 }
 
 /** Records the current values of these fields, and of those that the form has changed at the same time. */
@@ -98,15 +95,15 @@ const recordValues = (fields: FormControl[]) => {
 /** Sets an attribute that keeps anything else, such as an advertisement, from opening in place of the form. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
-/** Called after each change of a field. Records its new value, and stores all changes if a form is open. */
+/**
+ * Called after each change of a field. Records its new value, and the hidden fields: they say which of the screen's forms
+ * is open, so that the same form opens again before the user's input is restored.
+ */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
-  // Some fields, such as passwords, are never stored.
-  if (!controls.includes(changedControl)) return
-
-  // Hidden fields say which of the screen's forms is open. They are recorded too, so that the same form opens again
-  // before the user's input is restored.
+  const isRestorable = controls.includes(changedControl)
+  if (!isRestorable) return
   const hiddenControls = controls.filter(isHiddenField)
   recordValues([changedControl, ...hiddenControls])
 
@@ -118,10 +115,10 @@ const recordChange = ({ target }: Event) => {
 
 /** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
+  const runsBeforeForm = true
   document.addEventListener('focusin', rememberValues)
   for (const event of ['input', 'change']) {
-    // With the argument `true`, this listener runs before those of the form, which may change other fields.
-    document.addEventListener(event, rememberOtherValues, true)
+    document.addEventListener(event, rememberOtherValues, runsBeforeForm)
     document.addEventListener(event, recordChange)
   }
 }
@@ -154,21 +151,16 @@ const deleteInputFromBeforeSignIn = () => {
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
-/** Continues with the changes that the user hasn't saved on their last visit. */
-const loadStoredChanges = () => {
-  const storedChanges = readStored()[storageKey]
-  changes = storedChanges ?? {}
-  // Only the changes of an open form are stored, so this form will open again.
-  isFormOpen = storedChanges !== undefined
-}
-
 /**
- * Starts to record what the user changes on this screen. Returns the unsaved changes from the last visit.
- * `displayedItemKey` identifies what the screen shows, for example an ad, because each item has its own changes.
+ * Starts to record what the user changes on this screen, or continues with the unsaved changes from the last visit. Returns
+ * the object with all changes. `displayedItemKey` identifies the displayed item, because each has its own changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   storageKey = keyForItem(displayedItemKey)
-  loadStoredChanges()
+  const storedChanges = readStored()[storageKey]
+  const wasFormOpen = storedChanges !== undefined
+  changes = storedChanges ?? {}
+  isFormOpen = wasFormOpen
   if (persistent.userId) deleteInputFromBeforeSignIn()
   listenForChanges()
   return changes
@@ -180,14 +172,16 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 
 // ---- Sending the changes ----
 
-/** Marks what the user has changed in these fields as sent or not. */
+/**
+ * Marks what the user has changed in these fields as sent or not. If a field is no longer on the screen, the last value
+ * that the user has given it counts.
+ */
 const markChanges = (fields: FormControl[], { areSent }: { areSent: boolean }) => {
-  const values = fieldValues()
+  const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
-    // The user may have typed more in the meantime, or the form has closed, so that the field has no value any more.
-    const now = values[key] ?? change.now
+    const now = displayedValues[key] ?? change.now
     changes[key] = { ...change, now, sent: areSent ? now : undefined }
   }
   storeChanges()
@@ -225,10 +219,14 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeChanges()
 }
 
+/** Deletes all changes from the object itself, so that `refillUnsavedInput` finds nothing if it is about to run. */
+const emptyChanges = () => {
+  for (const key in changes) delete changes[key]
+}
+
 /** Discards everything that the user typed on this screen. */
 export const discardUnsavedInput = (): void => {
-  // Emptied in place, so that `refillUnsavedInput` finds nothing if it is about to run.
-  for (const key in changes) delete changes[key]
+  emptyChanges()
   isFormOpen = false
   storeChanges()
   finishRestoring()
@@ -244,7 +242,6 @@ export const discardInputAndReload = (delayMs?: number): void => {
 /** Called when these fields were saved, so that their input isn't restored later. By default, all fields were saved. */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  // The next change is compared with the saved values. Fields that weren't saved keep their changes.
   rememberValues()
   const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
   if (isWholeFormSaved) finishRestoring()

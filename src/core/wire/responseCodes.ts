@@ -23,7 +23,10 @@ export const itemGoneCode = '1164'
 /** The error for a request that the server can't process. */
 export const invalidRequestCode = '1123'
 
-/** The results of a connection test. No server sends these codes, but they have texts like the others. */
+/**
+ * The results of a connection test. No server sends these codes, but they have texts like the others. A passed test has a
+ * code, too, so that the next test can see whether the result has changed.
+ */
 export const connectionPassedCode = '1100'
 /** The errors of the servers that every installation knows. */
 export const installServerErrorCodes = { server: '1111', database: '1112' } as const
