@@ -51,8 +51,8 @@ export const prepareValues = async <V extends Verb>(
   options.onAttempt?.()
   const mayBeSaved = mayBeCarriedOut(failures)
   const values = getValues(mayBeSaved)
-  const isWaitingUnsaved = values instanceof Promise && !mayBeSaved
-  return whileOnScreen(isWaitingUnsaved ? waitForUnsavedValues(values, options.screenToCheck) : values)
+  const isCancelledByLeaving = values instanceof Promise && !mayBeSaved
+  return whileOnScreen(isCancelledByLeaving ? waitForUnsavedValues(values, options.screenToCheck) : values)
 }
 
 /** Returns the result if the servers already have the values. Then no request is sent, and the change counts as saved. */
@@ -102,14 +102,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 }
 
 /**
- * Returns the clock that measures an attempt. For changes, it goes on while the phone sleeps. So a change that was sent in
- * the evening has no time left in the morning, and isn't sent again.
- */
-const clockFor = ({ writes }: Verb): { now: () => number } => (writes ? Date : performance)
-
-/**
- * Sends a request once. Returns the result and how long it took, and writes the result to the developers' log.
- * `failures` are the attempts before this one.
+ * Sends a request once, after these `failures`. Returns the result and how long it took. For a change, that includes the
+ * time while the phone sleeps, so a change from the evening has no time left for another attempt in the morning.
  */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -117,7 +111,7 @@ const makeAttempt = async <V extends Verb>(
   failures: FailedAttempt[],
 ) => {
   const { verb } = request
-  const clock = clockFor(verb)
+  const clock = verb.writes ? Date : performance
   const startedAt = clock.now()
   const result = await whileOnScreen(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${failures.length})`)

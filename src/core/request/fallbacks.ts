@@ -64,16 +64,21 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
- * release, so the user has to update the app. Returns undefined if the request should be sent again instead.
+ * Returns what the app does after an unreadable response during the installation, when it may not know the latest release
+ * yet. If the servers have used the app's own install code, the response was only damaged: undefined means to try again.
+ */
+const fallbackWhileInstalling = (serversInstallCode?: string) =>
+  serversInstallCode === installCode ? undefined : openUpdateScreen
+
+/**
+ * Returns what the app does after a response that it can't decrypt, or undefined if it sends the request again. Usually,
+ * the servers already encrypt for a newer release, so the user has to update the app.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
   const isUserBusyElsewhere = verb.failsSilently
   const isUpdateScreenOpen = isAppUpdateRequest(verb)
   if (isUserBusyElsewhere || isUpdateScreenOpen) return usualFallback(verb)
-  if (!isInstallRequest(verb.transport)) return updateOrTestConnection
-  const wasOnlyDamagedOnItsWay = serversInstallCode === installCode
-  return wasOnlyDamagedOnItsWay ? undefined : openUpdateScreen
+  return isInstallRequest(verb.transport) ? fallbackWhileInstalling(serversInstallCode) : updateOrTestConnection
 }
 
 // ---- Returning to a screen ----

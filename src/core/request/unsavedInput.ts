@@ -176,7 +176,7 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
  * Marks what the user has changed in these fields as sent or not. If a field is no longer on the screen, the last value
  * that the user has given it counts.
  */
-const markChanges = (fields: FormControl[], { areSent }: { areSent: boolean }) => {
+const markChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
@@ -191,12 +191,10 @@ const markChanges = (fields: FormControl[], { areSent }: { areSent: boolean }) =
  * Called when the values of these fields are sent. If the user leaves the screen before the response arrives, they
  * aren't told that the values are unsaved. By default, all fields are sent.
  */
-export const markInputAsSent = (fields: FormControl[] = findRestorableFields()): void =>
-  markChanges(fields, { areSent: true })
+export const markInputAsSent = (fields?: FormControl[]): void => markChanges({ areSent: true }, fields)
 
 /** Called when the values of these fields were sent, but not saved. */
-export const markInputAsNotSent = (fields: FormControl[] = findRestorableFields()): void =>
-  markChanges(fields, { areSent: false })
+export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges({ areSent: false }, fields)
 
 // ---- Saving or discarding the changes ----
 
