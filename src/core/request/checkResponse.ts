@@ -203,12 +203,6 @@ const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: 
   return { status: 'failed', carriedOut, reason: 'refused', fallback: options.unexpectedStateFallback }
 }
 
-/** Returns the result of a response that the screen accepts. The servers can also answer that they have changed nothing. */
-const resultForAccepted = <Response extends { code: string }>(response: Response): Answer<Response> => {
-  const hasChangedNothing = changeOutcome(response) !== outcomes.done
-  return { status: 'answered', carriedOut: hasChangedNothing ? 'no' : 'yes', response }
-}
-
 /**
  * Returns the result of a readable response. Its first field is the state: "on" if the servers have accepted the request.
  * The other fields are the code and the values, which `decodeResponse` reads.
@@ -223,8 +217,9 @@ const checkFields = <V extends Verb>(
   const isStateAccepted = fields[0] === successState || options.acceptsAnyState
   if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
-  const isCodeAccepted = isExpectedCode(verb, response, options.codes)
-  return isCodeAccepted ? resultForAccepted(response) : resultForUnexpectedCode(request, response.code)
+  if (!isExpectedCode(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
+  const hasChangedNothing = changeOutcome(response) !== outcomes.done
+  return { status: 'answered', carriedOut: hasChangedNothing ? 'no' : 'yes', response }
 }
 
 /**

@@ -122,7 +122,7 @@ const testInstallServer = async (): Promise<void> => {
 }
 
 /**
- * Called if the servers of the user's country aren't known yet, because the installation stores them. Opens the
+ * Called if the servers of the user's country aren't known yet, because only the installation stores them. Opens the
  * server-error screen, which then tests the install servers.
  */
 const testInstallServersInstead = (target: TargetFrame) => {

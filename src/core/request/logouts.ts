@@ -123,7 +123,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
 
 /** What is stored in `persistent` to repeat the installation. */
 const outdatedInstallation = {
-  // Neither the stored tokens nor those of an unfinished installation are valid any more.
+  // Neither the stored token nor that of an unfinished installation is valid any more.
   appChangeToken: outdatedToken,
   appChangeTokenPending: outdatedToken,
   // If the country requires a position, the installation asks the user for it again.
@@ -153,7 +153,7 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
  * Opens the list of accounts, where the user can enter the changed account again. Says what has changed, now in a popup,
  * and again on a later screen, because the popup only appears for a moment.
  */
-const reenterChangedAccount = (placement: ScreenPlacement, message: 'account' | 'link') => {
+const leaveChangedAccount = (placement: ScreenPlacement, message: 'account' | 'link') => {
   persistent.accountAccess = ''
   persistent.startScreen = accountListScreen
   persistent.flashMessage = message
@@ -166,7 +166,7 @@ const reenterChangedAccount = (placement: ScreenPlacement, message: 'account' | 
  */
 const handleAccountChange = (placement: ScreenPlacement, message: 'account' | 'link') => {
   if (mainWindow().isTransferringAccount) leaveAccountWithNewOwner()
-  else reenterChangedAccount(placement, message)
+  else leaveChangedAccount(placement, message)
 }
 
 /** Called when the account has changed. */

@@ -1,6 +1,5 @@
 // Keeps the displayed data up to date, because it may change on the servers. Refreshing happens in the background, so a
 // failed request shows no message.
-
 import { millisecondsSince } from './millisecondsSince'
 
 /** Requests the data again. If there is no response, it has to call `onFailure`, which may retry later. */
@@ -18,7 +17,7 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * calls it again after ever longer pauses.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let requestCount = 1
+  let requestCount = 0
   let requestedAt = Date.now()
 
   const refreshWithRetries = (retryDelayMs: number) => {

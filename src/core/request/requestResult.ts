@@ -74,17 +74,17 @@ const resultOfFailedChange = (fallback: Fallback) =>
   })
 
 /**
- * Returns the result of a change that may have been saved in one of its failed attempts. Before the user repeats an order,
- * for example, they have to check whether it was placed.
+ * Returns the result of a request whose attempts have all failed. If an order may have been placed, for example, the user
+ * has to check that before they repeat it.
  */
-const resultOfUnclearChange = (fallback: Fallback, { verb, options }: AnyRequest) =>
-  unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
-
-/** Returns the result of a request whose attempts have all failed. */
-export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
-  const { verb, options } = request
+export const resultAfterLastFailure = (
+  { verb, options }: AnyRequest,
+  failures: FailedAttempt[],
+): RequestResult<never> => {
   const fallbackForFailure = failures.at(-1)?.fallback
   const fallback = options.fallback ?? fallbackForFailure ?? usualFallback(verb)
   if (!verb.writes) return resultOfFailedRead(fallback, options)
-  return mayBeCarriedOut(failures) ? resultOfUnclearChange(fallback, request) : resultOfFailedChange(fallback)
+  if (!mayBeCarriedOut(failures)) return resultOfFailedChange(fallback)
+  const mustBeChecked = !isSafeToRepeat(verb)
+  return unconfirmed(mustBeChecked ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
 }

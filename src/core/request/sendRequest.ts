@@ -51,8 +51,8 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. Clears
- * the cached lists first, because the user may leave the screen.
+ * Sends a change, and then marks the user's input as saved or not, unless nobody knows. First clears the cached lists,
+ * because the change may affect them, and the user may leave the screen.
  */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request

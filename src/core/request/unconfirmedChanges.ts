@@ -79,19 +79,17 @@ export const removeUnconfirmedChange = (time: string): void =>
 
 // ---- Showing the notice ----
 
-/** Returns the link of the next notice. Changes without a link come first, because their notice only appears once. */
-const firstLink = (links: UnconfirmedChange['screenToCheck'][]) => (links.includes('') ? '' : links[0])
-
 /**
- * Returns the screen to which the notice about unconfirmed changes links, or '' if it has no link. Prefers the current
- * screen. Returns undefined if there is no unconfirmed change.
+ * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if the notice
+ * about the change has no link to a screen, and undefined if there is no unconfirmed change.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
-  const links = readChanges()
+  const screens = readChanges()
     .filter(isOwn)
     .map(({ screenToCheck }) => screenToCheck)
-  const canCheckHere = currentScreen && links.includes(currentScreen)
-  return canCheckHere ? currentScreen : firstLink(links)
+  if (currentScreen && screens.includes(currentScreen)) return currentScreen
+  const needsOneTimeNotice = screens.includes('')
+  return needsOneTimeNotice ? '' : screens[0]
 }
 
 /** Whether the screen at this address has to show the notice that a change may not have been saved. */
