@@ -34,13 +34,15 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
+/** Matches the last part of a screen's name, and the "-" or "_" before it: `_Panier` in `HomeAplication_p2_Panier`. */
+const lastPartOfName = /[-_]?[^-_]*$/
+
 /**
  * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2_Panier` is below
  * `HomeAplication_p2`.
  */
 const parentByName = (name: string): ScreenName | undefined => {
-  // Without the last part of the name, and the "-" or "_" before that part.
-  const shorterName = name.replace(/[-_]?[^-_]*$/, '')
+  const shorterName = name.replace(lastPartOfName, '')
   if (!shorterName) return undefined
   return toScreenName(shorterName) ?? parentByName(shorterName)
 }
@@ -77,13 +79,15 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 /** Opens a screen such as the settings, from which going back usually leads to the current screen again. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && isShortcut(currentName, name)) {
-    // Without these values, going back would lead to the parent.
-    session.screenBeforeShortcut = currentName
-    session.shortcutScreen = name
-    session.paramsBeforeShortcut = session.screenParams
-  }
+  if (currentName && isShortcut(currentName, name)) rememberShortcut(currentName, name)
   openScreen(name, options)
+}
+
+/** Makes going back from the screen `to` lead to the screen `from` again, instead of to the parent of `to`. */
+const rememberShortcut = (from: ScreenName, to: ScreenName) => {
+  session.screenBeforeShortcut = from
+  session.shortcutScreen = to
+  session.paramsBeforeShortcut = session.screenParams
 }
 
 /** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
@@ -95,6 +99,7 @@ const isShortcut = (from: ScreenName, to: ScreenName) => {
   return !isSameOrBelow
 }
 
+/** Makes going back lead to the parent again, instead of to the screen before the last shortcut. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -106,21 +111,24 @@ const forgetShortcut = () => {
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
+/** Lets the screen before the shortcut show the same item again. Older versions of the app stored no parameters. */
+const restoreParamsBeforeShortcut = () => {
+  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+}
+
 /**
- * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
- * screen before it.
+ * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the shortcut
+ * on the screens further down, because going back from there first leads up to the shortcut's screen.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
-  if (previousScreen === currentName) {
-    // The user is already there.
+  const isAlreadyThere = previousScreen === currentName
+  if (isAlreadyThere) {
     forgetShortcut()
     return undefined
   }
-  // From a screen below `shortcutScreen`, going back leads up to `shortcutScreen` first, so the shortcut is still needed.
   if (!previousScreen || !isShortcutScreen(currentName)) return undefined
-  // With its own parameters, the previous screen shows the same item as before. Older versions didn't store them.
-  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  restoreParamsBeforeShortcut()
   forgetShortcut()
   return previousScreen
 }
@@ -155,9 +163,7 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
-  // The shell then restores the scroll position.
   mainWindow().isReturning = true
-  // Some screens say themselves what their parent is. For the others, it follows from their name.
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
@@ -168,15 +174,16 @@ export const goBack = (): void => {
   if (!hasClosedPart) leaveScreen()
 }
 
+/** When the user presses the phone's back key, the shell calls `goBack` by this name. */
+const letShellGoBack = () => Object.assign(window, { fonction_onBackKeyDown: goBack })
+
 /** Called when a screen starts. Sets what going back does on this screen. */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  // When the user presses the phone's back key, the shell calls `goBack` by this name.
-  Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // Going back then leads to the parent again, instead of to the screen before the shortcut.
+  letShellGoBack()
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 

@@ -8,24 +8,29 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 /** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
 const maxAgeMs = 60 * 60_000
 
+/** Whether the cached rows are less than an hour old. Their age is negative if the phone's clock was set back. */
+const isCacheRecent = () => {
+  const age = Date.now() - Number(session.listTime)
+  return age >= 0 && age < maxAgeMs
+}
+
 /**
  * Returns the cached rows of a list, and its `option`: a value for the whole list, which the servers send with the first
  * rows. Both are '' if the cache contains another list, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
-  // The age is negative if the phone's clock was set back.
-  const age = Date.now() - Number(session.listTime)
-  const isRecent = age >= 0 && age < maxAgeMs
-  const isCached = listOwner === owner && isRecent
+  const isCached = listOwner === owner && isCacheRecent()
   return isCached ? { rows, option } : { rows: '', option: '' }
 }
 
-/** Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. */
+/**
+ * Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. The time
+ * in the cache is that of the first rows, because they are the oldest.
+ */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
-  const isAlreadyCached = readCachedList(owner).rows !== ''
-  // A list that only gets more rows keeps its time, because its first rows are as old as before.
-  if (!isAlreadyCached) session.listTime = `${Date.now()}`
+  const hasFirstRows = readCachedList(owner).rows !== ''
+  if (!hasFirstRows) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
   session.listOption = option

@@ -14,20 +14,22 @@ const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair 
 const keyLength = 32
 const vectorLength = 16
 
+/** Joins MD5 hashes until they have this length. Each one is the hash of the previous one and the secret. */
+const joinHashes = (secret: number[], length: number) => {
+  const joined: number[] = []
+  let previousHash: Uint8Array = new Uint8Array()
+  while (joined.length < length) {
+    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
+    joined.push(...previousHash)
+  }
+  return Uint8Array.from(joined)
+}
+
 /** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
-  const derivedBytes: number[] = []
-  let previousHash: Uint8Array = new Uint8Array()
-  // An MD5 hash is too short, so join several. Each one is the hash of the previous one and the secret.
-  while (derivedBytes.length < keyLength + vectorLength) {
-    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
-    derivedBytes.push(...previousHash)
-  }
-  return {
-    key: Uint8Array.from(derivedBytes.slice(0, keyLength)),
-    iv: Uint8Array.from(derivedBytes.slice(keyLength, keyLength + vectorLength)),
-  }
+  const bytes = joinHashes(secret, keyLength + vectorLength)
+  return { key: bytes.slice(0, keyLength), iv: bytes.slice(keyLength, keyLength + vectorLength) }
 }
 
 const toBase64 = (bytes: Uint8Array) => {
@@ -39,9 +41,14 @@ const toBase64 = (bytes: Uint8Array) => {
 /** Decodes Base64, with the browser's own function if there is one. */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-  if (builtIn) return builtIn(text)
-  // `Uint8Array.from` would be shorter than this loop. But it would call a function for each character, which can take
-  // half a second on old phones.
+  return builtIn ? builtIn(text) : fromBase64InOldBrowser(text)
+}
+
+/**
+ * Decodes Base64 in a loop. `Uint8Array.from` would be shorter, but it would call a function for each character, which
+ * can take half a second on old phones.
+ */
+const fromBase64InOldBrowser = (text: string) => {
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
@@ -85,9 +92,11 @@ const decrypt = (passphrase: string, envelope: string): string => {
 /** From this length on, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
-/** Decrypts a text like `decrypt`, but faster if it is long. */
+/**
+ * Decrypts a text like `decrypt`, but faster if it is long. For this, uses the browser's own decryption, which only
+ * exists if the app was loaded over HTTPS.
+ */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
-  // Undefined if the app wasn't loaded over HTTPS.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
   if (!isLong || !subtle) return decrypt(passphrase, envelope)
