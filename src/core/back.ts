@@ -117,8 +117,8 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the shortcut
- * on the screens further down, because going back from there first leads up to the shortcut's screen.
+ * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the
+ * shortcut on the screens further down, because going back from there first leads up to the shortcut's screen.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -174,16 +174,16 @@ export const goBack = (): void => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/** When the user presses the phone's back key, the shell calls `goBack` by this name. */
-const letShellGoBack = () => Object.assign(window, { fonction_onBackKeyDown: goBack })
-
-/** Called when a screen starts. Sets what going back does on this screen. */
+/**
+ * Called when a screen starts. Sets what going back does on this screen. When the user presses the phone's back key, the
+ * shell calls `fonction_onBackKeyDown`.
+ */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  letShellGoBack()
+  Object.assign(window, { fonction_onBackKeyDown: goBack })
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 

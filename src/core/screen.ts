@@ -42,7 +42,7 @@ import {
 } from './request/unconfirmedChanges'
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
-import { keyNameInStorage, type PersistentKey } from './storage/keys'
+import { keyNameInStorage } from './storage/keys'
 import { persistent, session, mirvaleTOKEN as storedNamePrefix } from './storage/stores'
 import { isUserSignedIn } from './storage/userStorage'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
@@ -143,16 +143,13 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
-/** Opens the shell, which always displays its header. */
-const openShellWithHeader = () => openScreen('HomeAplication')
-
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
- * example.
+ * example. To show the header of the shell, opens the shell, which is called `HomeAplication`.
  */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
-  else if (definition.window === 'header') openShellWithHeader()
+  else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
 
@@ -196,20 +193,17 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
   }
 }
 
-/** Calls `onChange` when another window of the browser changes a stored value. Changes by this window send no event. */
-const onChangeInOtherWindow = (key: PersistentKey, onChange: () => void) => {
-  const storedName = storedNamePrefix + keyNameInStorage(key)
-  window.addEventListener('storage', event => {
-    if (event.key === storedName) onChange()
-  })
-}
-
 /**
  * Opens the sign-in when the user leaves or changes the account in another window of the browser. Otherwise, requests
  * from this window would be sent for the other account.
  */
-const followAccountChanges = () =>
-  onChangeInOtherWindow('dataOwner', () => replaceAppWithScreen('Compte_UserLogin', redirectDelayMs))
+const followAccountChanges = () => {
+  const userAndAccountKey = storedNamePrefix + keyNameInStorage('dataOwner')
+  const onChangeInOtherWindow = ({ key }: StorageEvent) => {
+    if (key === userAndAccountKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
+  }
+  window.addEventListener('storage', onChangeInOtherWindow)
+}
 
 /** Reacts to the phone's back key: closes the topmost dialog or panel. If none is open, calls `onBackKey`. */
 const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>

@@ -8,19 +8,16 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 /** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
 const maxAgeMs = 60 * 60_000
 
-/** Whether the cached rows are less than an hour old. Their age is negative if the phone's clock was set back. */
-const isCacheRecent = () => {
-  const age = Date.now() - Number(session.listTime)
-  return age >= 0 && age < maxAgeMs
-}
-
 /**
  * Returns the cached rows of a list, and its `option`: a value for the whole list, which the servers send with the first
  * rows. Both are '' if the cache contains another list, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
-  const isCached = listOwner === owner && isCacheRecent()
+  const age = Date.now() - Number(session.listTime)
+  const wasClockSetBack = age < 0
+  const isRecent = !wasClockSetBack && age < maxAgeMs
+  const isCached = listOwner === owner && isRecent
   return isCached ? { rows, option } : { rows: '', option: '' }
 }
 

@@ -4,15 +4,14 @@ import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 /** `persistent` and `session` store each value under a name that begins with this prefix. */
 const storedNamePrefix = 'mirvaleTOKEN_'
 
-/** Returns the laboratory's id, with which the stored name of its catalogue ends. */
-const laboratoryIdOf = (storedCatalogue: string) => storedCatalogue.replace(/.*_/, '')
-
 /**
- * Returns the position of a catalogue among those that the user has opened. The one opened last is at the end. An unknown
- * one has the position -1.
+ * Returns the position of a catalogue among those that the user has opened, of which the last one is at the end. Returns
+ * -1 if it isn't among them.
  */
-const openingPosition = (storedCatalogue: string) =>
-  persistent.openedCatalogues.split(',').indexOf(laboratoryIdOf(storedCatalogue))
+const openingPosition = (storedCatalogue: string) => {
+  const laboratoryId = storedCatalogue.replace(/.*_/, '')
+  return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
+}
 
 /**
  * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for

@@ -14,22 +14,22 @@ const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair 
 const keyLength = 32
 const vectorLength = 16
 
-/** Joins MD5 hashes until they have this length. Each one is the hash of the previous one and the secret. */
-const joinHashes = (secret: number[], length: number) => {
-  const joined: number[] = []
-  let previousHash: Uint8Array = new Uint8Array()
-  while (joined.length < length) {
-    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
-    joined.push(...previousHash)
-  }
-  return Uint8Array.from(joined)
-}
-
-/** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
+/**
+ * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL: by joining MD5 hashes,
+ * because a single one is too short. Each one is the hash of the previous one and the secret.
+ */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
-  const bytes = joinHashes(secret, keyLength + vectorLength)
-  return { key: bytes.slice(0, keyLength), iv: bytes.slice(keyLength, keyLength + vectorLength) }
+  const derivedBytes: number[] = []
+  let previousHash: Uint8Array = new Uint8Array()
+  while (derivedBytes.length < keyLength + vectorLength) {
+    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
+    derivedBytes.push(...previousHash)
+  }
+  return {
+    key: Uint8Array.from(derivedBytes.slice(0, keyLength)),
+    iv: Uint8Array.from(derivedBytes.slice(keyLength, keyLength + vectorLength)),
+  }
 }
 
 const toBase64 = (bytes: Uint8Array) => {
@@ -38,17 +38,13 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** Decodes Base64, with the browser's own function if there is one. */
+/**
+ * Decodes Base64, with the browser's own function if there is one. Otherwise uses a loop, because `Uint8Array.from` would
+ * call a function for each character, which can take half a second on old phones.
+ */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-  return builtIn ? builtIn(text) : fromBase64InOldBrowser(text)
-}
-
-/**
- * Decodes Base64 in a loop. `Uint8Array.from` would be shorter, but it would call a function for each character, which
- * can take half a second on old phones.
- */
-const fromBase64InOldBrowser = (text: string) => {
+  if (builtIn) return builtIn(text)
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
