@@ -34,17 +34,14 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_fournisseur_p1-add': 'HomeAplication_fournisseur_p1-myarticle_yne',
 }
 
-/** Matches the last part of a screen's name, and the "-" or "_" before it: `_Panier` in `HomeAplication_p2_Panier`. */
-const lastPartOfName = /[-_]?[^-_]*$/
-
 /**
  * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2_Panier` is below
  * `HomeAplication_p2`.
  */
 const parentByName = (name: string): ScreenName | undefined => {
-  const shorterName = name.replace(lastPartOfName, '')
-  if (!shorterName) return undefined
-  return toScreenName(shorterName) ?? parentByName(shorterName)
+  const nameWithoutLastPart = name.replace(/[-_]?[^-_]*$/, '')
+  if (!nameWithoutLastPart) return undefined
+  return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
 }
 
 /**
@@ -79,15 +76,12 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 /** Opens a screen such as the settings, from which going back usually leads to the current screen again. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && isShortcut(currentName, name)) rememberShortcut(currentName, name)
+  if (currentName && isShortcut(currentName, name)) {
+    session.screenBeforeShortcut = currentName
+    session.shortcutScreen = name
+    session.paramsBeforeShortcut = session.screenParams
+  }
   openScreen(name, options)
-}
-
-/** Makes going back from the screen `to` lead to the screen `from` again, instead of to the parent of `to`. */
-const rememberShortcut = (from: ScreenName, to: ScreenName) => {
-  session.screenBeforeShortcut = from
-  session.shortcutScreen = to
-  session.paramsBeforeShortcut = session.screenParams
 }
 
 /** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
@@ -107,14 +101,9 @@ const forgetShortcut = () => {
 
 /**
  * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * didn't store `shortcutScreen`.
+ * stored neither `shortcutScreen` nor `paramsBeforeShortcut`.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
-
-/** Lets the screen before the shortcut show the same item again. Older versions of the app stored no parameters. */
-const restoreParamsBeforeShortcut = () => {
-  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-}
 
 /**
  * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the
@@ -128,7 +117,8 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
     return undefined
   }
   if (!previousScreen || !isShortcutScreen(currentName)) return undefined
-  restoreParamsBeforeShortcut()
+  const hasStoredParams = session.shortcutScreen !== ''
+  if (hasStoredParams) session.screenParams = session.paramsBeforeShortcut
   forgetShortcut()
   return previousScreen
 }
@@ -175,8 +165,8 @@ export const goBack = (): void => {
 }
 
 /**
- * Called when a screen starts. Sets what going back does on this screen. When the user presses the phone's back key, the
- * shell calls `fonction_onBackKeyDown`.
+ * Called when a screen starts. Sets what going back does on this screen. When the user presses the phone's back key,
+ * the shell calls `fonction_onBackKeyDown`.
  */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen

@@ -111,7 +111,7 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   return openAlert(localized(messages)[key], action)
 }
 
-/** Adds the message to its alert. If the shell opens another screen too early, it finds the message there and repeats it. */
+/** Adds the message to its alert. If the shell opens another screen, it finds the message there and stores it again. */
 const attachMessage = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }

@@ -8,10 +8,6 @@ import { textOrVide } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
-/** Returns the address of the practice's logo if the user is a patient. Returns '' if not, or if there is no logo. */
-const practiceLogoForPatient = () =>
-  currentAccount().kind === 'patientdentiste' ? textOrVide.read(persistent.practiceLogo) : ''
-
 /**
  * Once the user has entered an account, puts the app's logo into the loading overlay. Patients see the logo of their
  * practice instead, if it has one.
@@ -19,7 +15,8 @@ const practiceLogoForPatient = () =>
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
-  const practiceLogo = practiceLogoForPatient()
+  const isPatient = currentAccount().kind === 'patientdentiste'
+  const practiceLogo = isPatient ? textOrVide.read(persistent.practiceLogo) : ''
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

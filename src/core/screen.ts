@@ -271,8 +271,8 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 }
 
 /**
- * Requests the data of the screen, and renders the screen again with the data. Screen readers needn't announce the data,
- * because the user reads a new screen from its beginning.
+ * Requests the data of the screen, and renders the screen again with the data. Screen readers needn't announce the
+ * data, because the user reads a new screen from its beginning.
  */
 const requestData = (definition: ScreenDefinition) => {
   markScreenAsLoading()
@@ -387,10 +387,10 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Whether a screen is checked for access to its section. Not if it's only reloaded, or opens together with the shell:
- * a user without access to the start screen would return to the sign-in after each sign-in.
+ * True for a screen that is only reloaded, or opens together with the shell. If these were checked, a user without
+ * access to the start screen would return to the sign-in after each sign-in.
  */
-const needsSectionAccess = (name: ScreenName) => !wasOpenLast(name)
+const skipsSectionCheck = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
@@ -399,7 +399,7 @@ const needsSectionAccess = (name: ScreenName) => !wasOpenLast(name)
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (!needsSectionAccess(name) || isAvailable()) return true
+    if (skipsSectionCheck(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }

@@ -5,8 +5,8 @@ import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**
- * Returns the position of a catalogue among those that the user has opened, of which the last one is at the end. Returns
- * -1 if it isn't among them.
+ * Returns the position of a catalogue among those that the user has opened: the last opened one is at the end. A
+ * catalogue that isn't among them gets the position -1, so it's removed first.
  */
 const openingPosition = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')

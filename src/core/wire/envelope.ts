@@ -39,8 +39,8 @@ const toBase64 = (bytes: Uint8Array) => {
 }
 
 /**
- * Decodes Base64, with the browser's own function if there is one. Otherwise uses a loop, because `Uint8Array.from` would
- * call a function for each character, which can take half a second on old phones.
+ * Decodes Base64, with the browser's own function if there is one. Otherwise uses a loop, because `Uint8Array.from`
+ * would call a function for each character, which can take half a second on old phones.
  */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
