@@ -52,6 +52,7 @@ export interface Account {
   kind: string
   icon: string
   logo: string
+  /** 0 while the account waits for activation, 1 active, 2 closed. */
   state: '0' | '1' | '2'
   created: string
   token: string
