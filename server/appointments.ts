@@ -30,6 +30,7 @@ import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
+  type Booking,
   createAppointmentAccount,
   formatDateTime,
   formatYearMonthDay,
@@ -162,6 +163,18 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
+/**
+ * Returns a time of the agenda with its booking, if there is one. The app finds the booking by its index among the day's
+ * confirmed bookings, or among the unconfirmed ones.
+ */
+const createSlot = (time: string, bookingsOfDay: Booking[]) => {
+  const booking = bookingsOfDay.find(item => item.time === time)
+  if (!booking) return { time }
+  const isConfirmed = booking.confirmed
+  const index = bookingsOfDay.filter(item => item.confirmed === isConfirmed).indexOf(booking)
+  return { time, booking: { index, isConfirmed } }
+}
+
 /** Creates the agenda of a practice for one day: the times of the morning and the afternoon, with their bookings. */
 const createAgenda = (
   world: World,
@@ -170,16 +183,6 @@ const createAgenda = (
 ) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
-  const waiting = bookings.filter(item => !item.confirmed)
-
-  const createSlot = (time: string) => {
-    const booking = bookings.find(item => item.time === time)
-    if (!booking) return { time }
-    // The response contains two lists of bookings. The app finds the booking by its index in one of them.
-    const index = (booking.confirmed ? confirmed : waiting).indexOf(booking)
-    return { time, booking: { index, isConfirmed: booking.confirmed } }
-  }
-
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
   const slotMinutes = Number(account.minutes)
   const bookedTimes = bookings.map(({ time }) => time)
@@ -191,15 +194,12 @@ const createAgenda = (
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmed.length),
-    // The morning.
     s_period: morningTimes.length ? morningName : undefined,
-    s_list: morningTimes.map(createSlot),
-    // The afternoon.
+    s_list: morningTimes.map(time => createSlot(time, bookings)),
     m_period: afternoonTimes.length ? afternoonName : undefined,
-    m_list: afternoonTimes.map(createSlot),
-    // The two lists of bookings.
+    m_list: afternoonTimes.map(time => createSlot(time, bookings)),
     Ly_list: confirmed,
-    Lw_list: waiting,
+    Lw_list: bookings.filter(item => !item.confirmed),
   }
 }
 

@@ -41,6 +41,7 @@ interface Patient {
 /** The fields of an invitation that are still empty before a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
+/** Female and male names alternate. */
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
@@ -60,19 +61,19 @@ const sampleInvitation = (
 
 /** Creates a patient who has accepted the invitation of the first practice, one day after it was sent. */
 const samplePatient = (index: number): Patient => {
-  // Two digits, so that all ids, phone numbers and codes have the same length.
-  const number = String(10 + index)
+  const twoDigits = String(10 + index)
+  const sex = index % 2 === 0 ? 'F' : 'M'
+  const hasPhoto = index % 3 !== 0
   const invitedDaysAgo = 90 - 2 * index
   return {
     ...sampleInvitation(
-      { id: `8${number}`, phone: `06700011${number}`, code: `${number}${99 - index}` },
+      { id: `8${twoDigits}`, phone: `06700011${twoDigits}`, code: `${twoDigits}${99 - index}` },
       invitedDaysAgo,
     ),
-    user: `patient ${number}`,
-    account: `patient ${number}`,
+    user: `patient ${twoDigits}`,
+    account: `patient ${twoDigits}`,
     name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
-    // Female and male first names alternate. Every third patient has no photo.
-    photo: index % 3 ? portraitUrl(index % 2 ? 'M' : 'F', index, 'plain') : '',
+    photo: hasPhoto ? portraitUrl(sex, index, 'plain') : '',
     joined: todayMinusDays(invitedDaysAgo - 1).toISOString(),
   }
 }
@@ -85,13 +86,15 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/** Returns the practice that has invited a patient, with its dentist and its website. */
+/**
+ * Returns the practice that has invited a patient, with its dentist and its website. The first sample user is a patient
+ * without an invitation, and belongs to the first practice.
+ */
 export const practiceOfPatient = (
   { patients, accounts, links, users, appointments }: World,
   patientAccountId: string,
 ) => {
   const invitation = patients.find(({ account }) => account === patientAccountId)
-  // The first sample user is a patient without an invitation. They belong to the first practice.
   const practiceId = invitation?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined

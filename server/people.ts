@@ -126,6 +126,9 @@ export const authorIdOrElseAdminId = (
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>): string =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
+/** Returns stars in place of a user's PIN. Phones never get the PIN itself, only whether the user has one. */
+export const maskPin = (pin = ''): string => (pin ? '******' : '')
+
 /** The id of the first sample user, who has an account of every kind. */
 export const firstUserId = '1'
 
@@ -309,7 +312,6 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
     devices: [],
     defaultLink: guestLinkId,
   }
-  // Users and accounts are separate lists, so both can have the same id.
   const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: 'c100' }
   const guestLink = createUserAccountLink({
     id: guestLinkId,
@@ -377,17 +379,14 @@ export const samplePeople = () => {
 /** The Arabic character that only stretches a word, as in "محمـــد". */
 const arabicStretchMark = '\u0640'
 
+/** Removes accents, Arabic vowel marks and stretch marks. */
+const removeMarks = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').replaceAll(arabicStretchMark, '')
+
+/** Replaces letters that are often confused at the end of Arabic names. */
+const unifyArabicEndings = (text: string) => text.replaceAll('ة', 'ه').replaceAll('ى', 'ي')
+
 /** Makes names comparable, so that a search finds them in spite of small differences in spelling. */
-const normalizeName = (text: string) =>
-  toLatinDigits(text)
-    // Separates accents and Arabic vowel marks from their letters, and removes them.
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replaceAll(arabicStretchMark, '')
-    // Replaces letters that are often confused at the end of Arabic names.
-    .replaceAll('ة', 'ه')
-    .replaceAll('ى', 'ي')
-    .toLowerCase()
+const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDigits(text))).toLowerCase()
 
 /** True if the name contains each word of the query, in any order. */
 export const matchesName = (name: string, query: string): boolean =>

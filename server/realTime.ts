@@ -19,10 +19,12 @@ const sessionTokenOf = (address: string, passphrase: string) => {
   return sessionToken
 }
 
-/** Describes whether a phone's session is still valid, and which change tokens and news are the latest. */
+/**
+ * Describes whether a phone's session is still valid, and which change tokens and news are the latest. The user counts as
+ * active, because a phone is connected only while the app is open.
+ */
 const createNews = (platform: Platform, sessionToken: string, userId: string) => {
   const requester = platform.findRequester(sessionToken)
-  // A phone is connected only while the app is open, so the user counts as active.
   platform.recordActivity(requester)
   return pushMessage.write({
     state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
@@ -31,26 +33,27 @@ const createNews = (platform: Platform, sessionToken: string, userId: string) =>
   })
 }
 
-/** Sends news to a phone: whenever it asks for them, and in between as soon as something has changed. */
+/** The value of the field `ajxER` in messages without an error. */
+const noError = 'vide'
+
+/** Sends news to a phone whenever it asks for them, and from its first request on also as soon as something has changed. */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
   const { release } = platform
   const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
   const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
-  /** The news that the phone got last, or undefined if it hasn't asked for any yet. */
-  let lastNews: string | undefined
+  let lastSentNews: string | undefined
 
   const send = (news: string) => {
-    lastNews = news
+    lastSentNews = news
     const { Divor_CodInstallID: installCode } = release
-    // `ajxER` would contain an error. "vide" means that there is none.
-    socket.emit(newsResponse, { ajx: encrypted_replace_b64(installCode, news), ajxER: 'vide' })
+    socket.emit(newsResponse, { ajx: encrypted_replace_b64(installCode, news), ajxER: noError })
   }
 
   socket.on(newsRequest, () => send(createNews(platform, sessionToken, String(userId))))
   const stopListening = platform.onChange(() => {
     const news = createNews(platform, sessionToken, String(userId))
-    // Phones ask as soon as they are connected. Until then, there is nothing with which to compare the news.
-    if (lastNews !== undefined && news !== lastNews) send(news)
+    const hasAsked = lastSentNews !== undefined
+    if (hasAsked && news !== lastSentNews) send(news)
   })
   socket.on('disconnect', stopListening)
 }
