@@ -331,8 +331,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account with the user as its administrator, and returns the link between both. The account and the link share a
- * change token, because the response for a new account has only one field for both.
+ * Adds an account with the user as its administrator, and returns the link between both. Account and link can share an id. They
+ * must share a change token, because the response for a new account has only one field for both.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)

@@ -59,7 +59,7 @@ const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) => 
   return canChangeData && isFromOtherSite(headers)
 }
 
-/** Lets browsers keep the files of this folder, because the name of each one contains a hash of its content. */
+/** Lets browsers keep the files in "/assets/", because the name of each one contains a hash of its content. */
 const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }

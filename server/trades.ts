@@ -86,18 +86,20 @@ const countInCity = (city: string, trade: string) => {
   return rareTrades.includes(trade) ? 0 : variation
 }
 
+/** Invents a mobile phone number. The large primes make the numbers look random. */
+const inventPhoneNumber = (seed: number, index: number) =>
+  `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
+
 /**
- * Creates a sample person who has a trade in a city. `index` numbers the people with the same trade and city. The second of
- * them is a workshop, and the third has only a second phone number.
+ * Creates a sample person who has a trade in a city. `index` numbers the people with the same trade and city. The seed selects
+ * their name, face and district, so that they are the same at each start.
  */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
-  // Selects a name, a face and a district from the lists. The same person is created at each start.
   const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
-  // Multiplied by large primes, so that the phone numbers look random.
-  const number = `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
+  const number = inventPhoneNumber(seed, index)
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {
