@@ -164,8 +164,8 @@ const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
 /**
- * Returns a time of the agenda with its booking, if there is one. The app finds the booking by its index among the day's
- * confirmed bookings, or among the unconfirmed ones.
+ * Returns a time of the agenda. If it is booked, also says where the app finds the booking, because the response contains two
+ * lists: one of the confirmed bookings, and one of the others.
  */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
@@ -175,7 +175,10 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   return { time, booking: { index, isConfirmed } }
 }
 
-/** Creates the agenda of a practice for one day: the times of the morning and the afternoon, with their bookings. */
+/**
+ * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), the confirmed
+ * bookings (`Ly_list`) and the unconfirmed ones (`Lw_list`).
+ */
 const createAgenda = (
   world: World,
   account: AppointmentAccount,
@@ -183,6 +186,7 @@ const createAgenda = (
 ) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
+  const unconfirmed = bookings.filter(item => !item.confirmed)
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
   const slotMinutes = Number(account.minutes)
   const bookedTimes = bookings.map(({ time }) => time)
@@ -199,7 +203,7 @@ const createAgenda = (
     m_period: afternoonTimes.length ? afternoonName : undefined,
     m_list: afternoonTimes.map(time => createSlot(time, bookings)),
     Ly_list: confirmed,
-    Lw_list: bookings.filter(item => !item.confirmed),
+    Lw_list: unconfirmed,
   }
 }
 
@@ -421,7 +425,7 @@ terminalCommands.add('comment', '[text] – a patient comments on the first prac
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: dateDaysAgo(),
+    date: dateDaysAgo(0),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',

@@ -6,7 +6,7 @@ import { safeDecodeUri } from '../src/core/wire/codec'
 export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
 /** Returns the PDF commands that print the title in 24 points near the top of the page, and "MirVale" in 12 points below it. */
-const printTitle = (title: string) => {
+const titleCommands = (title: string) => {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
   return `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
 }
@@ -20,10 +20,10 @@ const createPdfObjects = (pageContent: string) => [
   '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
 ]
 
-/** The first row in the table of positions, which belongs to no object. */
-const unusedTableRow = '0000000000 65535 f \n'
+/** In every PDF file, the table of positions begins with this row, which belongs to no object. */
+const firstTableRow = '0000000000 65535 f \n'
 
-/** Returns the row for an object that begins at this position of the file, in bytes. */
+/** Returns the row for an object that begins at this position of the file, in bytes. Each character becomes one byte. */
 const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
 
 /**
@@ -32,8 +32,8 @@ const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00
  */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'
-  const tableRows = [unusedTableRow]
-  for (const [index, object] of createPdfObjects(printTitle(title)).entries()) {
+  const tableRows = [firstTableRow]
+  for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
     tableRows.push(tableRow(file.length))
     file += `${index + 1} 0 obj\n${object}\nendobj\n`
   }

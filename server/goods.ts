@@ -63,9 +63,10 @@ const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const definitions = `<defs>${backgroundGradient(palette.background)}
 <g id="object">${shadow}${shape}</g></defs>`
   const background = '<rect x="-40" width="320" height="240" fill="url(#background)"/>'
+  const drawnObject = views[view]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${styleSheet(palette)}
 ${definitions}
-${background}${views[view]}</svg>`
+${background}${drawnObject}</svg>`
 }
 
 /** Serves the pictures of goods. An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */

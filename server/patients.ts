@@ -59,7 +59,10 @@ const sampleInvitation = (
   ...notAccepted,
 })
 
-/** Creates a patient who has accepted the invitation of the first practice, one day after it was sent. */
+/**
+ * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
+ * of two digits, which makes their ids, phone number and code unique.
+ */
 const samplePatient = (index: number): Patient => {
   const twoDigits = String(10 + index)
   const sex = index % 2 === 0 ? 'F' : 'M'
@@ -87,8 +90,8 @@ export const samplePatients = () => [
 ]
 
 /**
- * Returns the practice that has invited a patient, with its dentist and its website. The first sample user is a patient
- * without an invitation, and belongs to the first practice.
+ * Returns the practice that has invited a patient, with its dentist and its website. Patients without an invitation, such as
+ * the first sample user, belong to the first practice.
  */
 export const practiceOfPatient = (
   { patients, accounts, links, users, appointments }: World,
@@ -145,7 +148,7 @@ registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, con
     practice: requester.account.id,
     phone,
     code,
-    added: dateDaysAgo(),
+    added: dateDaysAgo(0),
     by: fullName(requester.user),
     ...notAccepted,
   })

@@ -88,7 +88,7 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   pin: '',
   state: '1',
   hidden: false,
-  created: dateDaysAgo(),
+  created: dateDaysAgo(0),
   entered: 0,
   seen: 0,
   token: `u${values.id}`,
@@ -107,7 +107,7 @@ export const createUserAccountLink = (
 ): AccountLink => ({
   role: 'admin',
   open: true,
-  joined: dateDaysAgo(),
+  joined: dateDaysAgo(0),
   token: `l${values.id}`,
   permissions: 'admin',
   ...values,
@@ -392,8 +392,8 @@ const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDi
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Returns today's date, or an earlier one, in the format "31/12/2026". */
-export const dateDaysAgo = (days = 0): string => todayMinusDays(days).toLocaleDateString('fr')
+/** Returns the date this number of days ago, in the format "31/12/2026". */
+export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
 export const newId = (world: { lastId: number }): string => {

@@ -88,10 +88,10 @@ const serveRequests =
 
 /** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
 const catchRequestErrors = (http: Server) => {
-  const [serveWithVite] = http.listeners('request') as RequestListener[]
+  const listeners = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
     try {
-      serveWithVite?.(request, response)
+      for (const listener of listeners) listener(request, response)
     } catch {
       response.destroy()
     }
@@ -151,8 +151,8 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
 }
 
 /**
- * Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it, and the last one
- * leaves the rest to Vite, which serves the app's scripts.
+ * Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it. What remains is for
+ * Vite, which serves the app's scripts. The last handler keeps other web sites from loading them.
  */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
   server.middlewares.use(serveRequests(platform))

@@ -39,17 +39,19 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
   return shape(hairColor, isWoman ? fringe : shortHair)
 }
 
-/** Selects the colour for a portrait's number. `numbersPerColor` portraits in a row have the same colour. */
-const selectColor = (colors: string[], number: number, numbersPerColor: number) =>
-  colors[Math.floor(number / numbersPerColor) % colors.length]
+/** Returns the colour at this position, rounded down. So `number / 3` gives three portraits in a row the same colour. */
+const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
 
-/** Draws a person from the shapes above. The number decides the colours, and who has a scarf or a beard. */
+/**
+ * Draws a person from the shapes above. The number selects the colours, and gives a third of the women a scarf and a third of
+ * the men a beard.
+ */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  const skinColor = selectColor(skinColors, number, 3)
-  const hairColor = selectColor(hairColors, number, 2)
-  const clothesColor = selectColor(clothesColors, number, 1)
-  const backgroundColor = selectColor(backgroundColors, number, 1)
-  const scarfColor = selectColor(clothesColors, number, 4)
+  const skinColor = selectColor(skinColors, number / 3)
+  const hairColor = selectColor(hairColors, number / 2)
+  const clothesColor = selectColor(clothesColors, number)
+  const backgroundColor = selectColor(backgroundColors, number)
+  const scarfColor = selectColor(clothesColors, number / 4)
   const hasScarf = isWoman && number % 3 === 1
   const hasBeard = !isWoman && number % 3 === 0
 

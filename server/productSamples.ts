@@ -209,7 +209,7 @@ export const sampleProducts = () => {
   for (const [index, line] of lines.entries()) {
     const cells = line.split('|').map(cell => cell.trim())
     const isProduct = line.startsWith(' ')
-    if (isProduct) products.push(parseProduct(cells, `${classes.length}`, index))
+    if (isProduct) products.push(parseProduct(cells, classes.at(-1)!.id, index))
     else classes.push(parseClass(cells, `${classes.length + 1}`))
   }
   return { classes, products }

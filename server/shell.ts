@@ -131,8 +131,17 @@ interface HomeScreenData {
   loyalty: Record<string, LoyaltyBalance>
 }
 
-/** A conversion of loyalty points into 150 dirhams. The "s" means that it is in progress. */
-const conversionInProgress = 's-150'
+/**
+ * The first sample user has 1240 loyalty points, and 150 reserved ones. They can convert at most 5000 points into money. A
+ * conversion into 150 dirhams is in progress, for which the "s" stands.
+ */
+const sampleLoyaltyBalance: LoyaltyBalance = {
+  dateinsertsql: '2026-09-01',
+  SoldMax: '5000',
+  Solde_actuel: '1240',
+  Solde_reserve: '150',
+  Solde_transfere: 's-150',
+}
 
 /**
  * Creates the data of the home screen: the sections that it offers, and the first sample user's loyalty points. There are no
@@ -144,15 +153,7 @@ export const sampleHomeScreenData = (): HomeScreenData => ({
   notifications: [],
   advertisements: [],
   pages: {},
-  loyalty: {
-    [firstUserId]: {
-      dateinsertsql: '2026-09-01',
-      SoldMax: '5000',
-      Solde_actuel: '1240',
-      Solde_reserve: '150',
-      Solde_transfere: conversionInProgress,
-    },
-  },
+  loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })
 
 /**
