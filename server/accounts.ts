@@ -232,8 +232,8 @@ const createSession = (world: World, user: User, device: string): Session => ({
 })
 
 /**
- * Returns the user's session on a phone, which begins with the first sign-in. The session keeps its token, because the app
- * repeats the sign-in in the background, and may store the token of any response.
+ * Returns the user's session on a phone, or creates it at the first sign-in there. Later sign-ins must return the same session
+ * token, because the app repeats them in the background, and may store the token of any response.
  */
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
@@ -248,10 +248,10 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
  * phone. After all other codes, an account has to be selected or created first.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
-  const hasLeftLastAccount = !session.link
+  const hasLastAccount = session.link !== ''
   const isStillMember = accounts.some(({ link }) => link === session.link)
   if (accounts.length === 0) return signInCodes.noAccounts
-  if (hasLeftLastAccount) return signInCodes.leftAccount
+  if (!hasLastAccount) return signInCodes.leftAccount
   if (!isStillMember) return signInCodes.lostAccount
   return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
 }
@@ -331,8 +331,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account with the user as its administrator, and returns the link between both. Account and link can share an id. They
- * must share a change token, because the response for a new account has only one field for both.
+ * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same change
+ * token, because the response for a new account has only one field for both.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -368,7 +368,7 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 
 /**
  * Finds a practice's invitation by the code that a patient has entered. Several practices can choose the same code, so the
- * patient's phone number must match, too. The code is only enough if one of the numbers is unknown.
+ * patient's phone number must match, too. The code alone is enough if the patient or the practice hasn't entered a number.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)

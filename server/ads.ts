@@ -90,7 +90,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The first sample user has ads in each of these states, in each of their accounts. */
+/** The first sample user has ads in each of these states, in each of their accounts that can publish ads. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -269,7 +269,10 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
-/** Returns an ad as its own page displays it, with more details than in a list. */
+/**
+ * Returns an ad as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and the
+ * others are in `photos`.
+ */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   const [, ...furtherPhotos] = ad.photos
@@ -402,7 +405,10 @@ const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) 
   return { rows: ads.map(ad => adRow(world, ad)) }
 }
 
-/** True for the requester's ads, also those of their other accounts, which a notification can open. */
+/**
+ * True for the ads of the requester's account, and for those that the requester has written in another account, because a
+ * notification can open them.
+ */
 const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
 

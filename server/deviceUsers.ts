@@ -50,8 +50,8 @@ const maxWrongCodesPerUser = 5
 const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
 /**
- * How long each further wrong code locks everybody out when all users together have reached their limit. A longer lock would
- * keep out users who know their code.
+ * When all users together have reached their limit, each wrong code locks everybody out for this time. A longer lock would keep
+ * out users who know their code.
  */
 const lockMs = 60_000
 
@@ -93,8 +93,8 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /**
- * Returns the users that a phone may list, each of them once: those who registered on it (`IMIE`), then those with its phone
- * number (`Telephonne`) or its e-mail address (`Mail`).
+ * Returns the users that a phone may list: those who registered on it, those with its phone number, and those with its e-mail
+ * address. Each user is only in the first list that fits.
  */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)

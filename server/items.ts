@@ -52,8 +52,8 @@ export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
 type ItemAccessRule = (requester: Member, values: { id: string }, world: World) => boolean
 
 /**
- * Creates the access rule for changing an item: only its author and the account's administrator may. Requests for an unknown
- * item pass, because the handler's response says that there is no such item.
+ * Creates the access rule for changing an item. Of the users who may publish such items, only the author and the account's
+ * administrator may change it. For an unknown item, all of them pass, because the handler says that there is no such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -84,7 +84,9 @@ export const changeOwnItem = <I extends Item>(
 export interface Paging {
   /** The number of rows on the earlier pages, or "n" for the first page. */
   offset: string
-  /** The time of the first row on the first page. Later rows are left out, because they would shift the pages. */
+  /**
+   * The time of the first row on the first page. Rows that were added since are left out, because they would shift the pages.
+   */
   anchor: string
 }
 

@@ -138,8 +138,8 @@ const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryI
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
 /**
- * Returns how a laboratory displays prices to practices of this kind (`mode`), and what it has set for the requester's practice
- * alone: another way to display prices (`privilege`), and a discount (`offer`).
+ * Returns the terms of a laboratory for the requester's practice. `mode` says how practices of this kind see the prices. For
+ * this practice alone, `privilege` can replace the mode, and `offer` is a discount.
  */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
@@ -197,8 +197,8 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 const photosPerPage = 10
 
 /**
- * Removes the deleted photos of a laboratory from the data. While a user scrolls from page to page, they keep their place,
- * because the next page would otherwise leave out photos that have moved up.
+ * Removes the deleted photos of a laboratory from the data. Called only when a user opens the gallery anew: while they scroll,
+ * this would move the other photos up, and the next page would leave some out.
  */
 const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)

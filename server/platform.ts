@@ -155,8 +155,8 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   (country === undefined || startup.countries.some(known => known.country === country))
 
 /**
- * Reads the session and the values of a request. Both are in the same text: first the fields of the session, then the values.
- * Some verbs, such as the sign-in, have no session.
+ * Reads the session and the values of a request. Both are in the same text, with the same separator: first the fields of the
+ * session, then the values. Some verbs, such as the sign-in, have no session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')

@@ -95,8 +95,8 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones, such as the countries. Nobody is blocked, and no codes have been sent
- * yet.
+ * Creates the data for installing the app on new phones. Installations aren't stopped, no phone, phone number or e-mail address
+ * is blocked, and no codes have been created yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -125,8 +125,8 @@ const languages = languageListCodec.write([
 ])
 
 /**
- * Returns whether users can try the app without registering, and the data of the user that all guests share. `automatic` signs
- * guests in at once, instead of listing this user as the only one of the phone.
+ * Returns whether users can try the app without registering, and the data of the user that all guests share. `automatic` means
+ * that the app signs guests in without showing the phone's list of users.
  */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup

@@ -226,7 +226,10 @@ const productRow = (product: Product) => ({ ...product, photo: product.photos[0]
 /** What the app expects in place of a section's name if the product has no section. */
 const nameWithoutSection = allSectionsId
 
-/** Returns a product as its own page displays it, with more details than in a list. */
+/**
+ * Returns a product as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and
+ * the others are in `photos`.
+ */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)

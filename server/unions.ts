@@ -291,8 +291,8 @@ registerItemHandlers(announcementVerbs, {
 // ---- Members ----
 
 /**
- * Returns the members of the requester's union and the accounts that have asked to join it, each with the user who has sent
- * the request or, if they have left the account, its administrator.
+ * Returns the members of the requester's union, and the accounts that have asked to join it. Each one is represented by the
+ * user who asked to join or, if this user has left the account, by the account's administrator.
  */
 const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members

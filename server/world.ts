@@ -52,12 +52,12 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** True for a table, such as the shops by their account's id. Its names are ids or dates, and only these begin with a digit. */
+/** True for a table, in which each item is stored under its id or a date. Only these names begin with a digit. */
 const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * All items of a list or table have the same format, so the first one describes them.
+ * All items of a list, or of a table such as the shops by their account's id, have the format of the first one.
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]
