@@ -330,8 +330,8 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Remembers what the user had to verify, such as their phone number. The next installation skips what hasn't changed: the hash
- * shows whether any setting has changed, the settings show which ones.
+ * Remembers what the user had to verify, such as their phone number. The next installation on this phone skips each
+ * verification whose settings are still the same. The hash shows whether any setting has changed.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

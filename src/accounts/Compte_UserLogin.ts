@@ -126,8 +126,8 @@ const requirePosition = () => {
 }
 
 /**
- * Stores the settings that each sign-in returns. The servers now know if the user has left an account, so the next sign-in doesn't
- * report it again.
+ * Stores the settings that each sign-in returns. The servers now know if the user has left an account, so the next sign-in
+ * doesn't report it again.
  */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
@@ -215,7 +215,7 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Whether the user can enter the account. Only its entry in the list of accounts says so. */
+/** Whether the user can enter the account. Only the list of accounts says whether it is suspended or closed. */
 const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
 
 /** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
@@ -251,7 +251,6 @@ const automaticAccount = () => {
 const clearAccounts = ({ defaultLink }: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(defaultLink)
   accounts = []
-  stopRefreshing()
 }
 
 /**
@@ -260,13 +259,17 @@ const clearAccounts = ({ defaultLink }: SignInResponse) => {
  */
 const welcomeNewUser = (response: SignInResponse) => {
   clearAccounts(response)
+  stopRefreshing()
   const newAccount = automaticAccount()
   if (newAccount) return hidePageAndCreate(newAccount)
   offerOptions(response)
   return undefined
 }
 
-/** Returns the id of the user's last account on this phone. `dataOwner` contains it after the user's id: "7 4<_>admin". */
+/**
+ * Returns the id of the user's last account on this phone, or undefined if none is stored. `dataOwner` is a text such as
+ * "7 4<_>admin": the last user's id, the account's id and the user's role.
+ */
 const findLastAccountId = () => {
   const { dataOwner, userId } = persistent
   const isSameUser = dataOwner.startsWith(`${userId} `)
@@ -274,14 +277,13 @@ const findLastAccountId = () => {
 }
 
 /**
- * Whether the user's last account on this phone is no longer one of their accounts. Users who have left it themselves haven't lost
- * it. Leaving an account deletes its summary.
+ * Whether the user's last account on this phone is no longer one of their accounts. False after the user has left the account
+ * themselves, which deletes its summary.
  */
 const hasLostLastAccount = () => {
+  if (!persistent.accountSummary) return false
   const lastAccountId = findLastAccountId()
-  const hasLeftAccount = persistent.accountSummary === ''
-  if (lastAccountId === undefined || hasLeftAccount) return false
-  return !accounts.some(({ account }) => account === lastAccountId)
+  return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
 
 /** The message that says that the user's access to the account was changed or removed. */
@@ -324,8 +326,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. The servers don't lead users back into an account that they have
- * just left.
+ * Requests a sign-in. The response contains the user's accounts. The request says whether the user has just left an account, so
+ * that the servers don't lead them back into it.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
@@ -354,8 +356,8 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Waits for the result of signing in, or of creating or entering an account. Then shows the page, which may be hidden meanwhile.
- * If the result is a message, it replaces the list of accounts.
+ * Waits for the result of signing in, or of creating or entering an account. Then shows the page, which may be hidden until
+ * then. If the result is a message, it replaces the list of accounts.
  */
 const showResult = async (result: Promise<TemplateResult | undefined>) => {
   const message = await result
@@ -394,15 +396,15 @@ const refreshRegularly = async () => {
   }
 }
 
-/** Makes the list of accounts refresh again, although the user has begun to type a patient code below the list. */
-const resumeRefreshing = () => {
+/** Lets the list of accounts be refreshed, although the user has begun to type a patient code below the list. */
+const allowRefresh = () => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   if (isTypingPatientCode) state = { status: 'selecting' }
 }
 
 /** Refreshes the list of accounts when the user returns to the app. The servers may take a day to activate an account. */
 const refreshAfterReturn = (onFailure: () => void) => {
-  resumeRefreshing()
+  allowRefresh()
   return refreshAccounts(onFailure)
 }
 
@@ -427,7 +429,7 @@ const openForm = () => {
   redrawScreen()
 }
 
-/** Returns from the form to the kinds of accounts, and from there to the list of accounts, which the reloaded screen shows. */
+/** Goes back from the form to the kinds of accounts, or from there to the list of accounts, which the reloaded screen shows. */
 const closeForm = (form: NewAccountForm) => {
   if (form.hasSelectedKind()) form.returnToKinds()
   else discardInputAndReload()
@@ -489,8 +491,8 @@ const patientAreaCard = () =>
   })
 
 /**
- * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, only its card is
- * active, because a correct code opens another account.
+ * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, only its card
+ * is active, because a correct code opens another account.
  */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)

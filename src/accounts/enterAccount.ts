@@ -28,7 +28,7 @@ const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.linkChangeToken = linkToken
 }
 
-/** Stores the account's pictures separately, because the user can replace them. "vide" stands for a missing picture. */
+/** Stores the pictures of the summary separately, because the user can replace them. "vide" stands for a missing picture. */
 const storePictures = (summary: string) => {
   const { icon, logo } = accountSummaryCodec.read(summary)
   persistent.accountIcon = icon || 'vide'
@@ -46,7 +46,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
 /** The message that the account has changed, or that the user can no longer enter it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
-/** Deletes the message that the user can no longer enter the account. It is wrong, because they have just entered it. */
+/** Deletes the message that the user can no longer enter the account. It would be wrong, because they have just entered it. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
@@ -58,8 +58,8 @@ const startWithHome = () => {
 }
 
 /**
- * Opens the home screen of the stored account. Discards what the user has typed. Otherwise, the form for a new account could open
- * again, although the user may have just created this account.
+ * Opens the home screen of the stored account. Discards what the user has typed. Otherwise, the form for a new account could
+ * open again, although the user may have just created this account.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()

@@ -65,8 +65,8 @@ const requestCodeCheck = () =>
   )
 
 /**
- * Checks the code that the patient has typed. If it's wrong, shows the reason for two seconds. The reloaded screen then shows an
- * empty field for the code.
+ * Checks the code that the patient has typed. If it's wrong, shows the reason for two seconds. Then reloads the screen, which
+ * shows an empty field for the code.
  */
 const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
   state = 'checking'

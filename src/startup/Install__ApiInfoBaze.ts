@@ -235,8 +235,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form, and whether they can continue as a guest instead. Guests who have asked for an
- * account aren't offered that again.
+ * Decides what the user can select in the form, and whether they can continue as a guest instead. A guest who has asked for an
+ * account isn't offered guest access again.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -359,7 +359,7 @@ const storeGuestAccount = () => {
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
 }
 
-/** Called before a guest uses the app. Otherwise, they would do so in the name of the last user. */
+/** Called when a guest begins to use the app. Otherwise, the guest would use it in the name of the last user. */
 const signLastUserOut = () => {
   persistent.userId = ''
 }

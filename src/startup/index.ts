@@ -22,7 +22,7 @@ import {
   startState,
 } from './startState'
 
-/** Clears the last installation with its users and accounts. Other data stays, such as the language and the offline catalogues. */
+/** Clears the last installation with its users and accounts. Other data stays, such as the language and offline catalogues. */
 const clearLastInstallation = () => {
   clearInstallation()
   clearInstallSteps()
@@ -38,7 +38,7 @@ const installFromScratch = () => {
   return startInstallation()
 }
 
-/** Starts an unfinished installation again without its data, because its current step is unknown. The theme stays. */
+/** Clears an unfinished installation, and starts it again, because its current step is unknown. The theme stays. */
 const clearAndRestartInstallation = () => {
   clearInstallation()
   clearInstallSteps()
@@ -55,8 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user enters missing or outdated data again. Valid data stays: for example, users aren't logged out
- * if only the data of their account is missing.
+ * Opens the screen where the user enters missing or outdated data again, for example by signing in. An outdated
+ * installation keeps the user's data, and users stay signed in if only the data of their account is missing.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
