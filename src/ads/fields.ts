@@ -177,8 +177,8 @@ export const createContactFields = () => {
 
 // ---- City ----
 
-/** Returns the first city, then "all cities", then the other cities of the country. The first may itself be "all cities". */
-const citiesBeginningWith = (firstCity: OwnAd['city']) => {
+/** Returns `firstCity`, then "all cities", then the other cities of the country. `firstCity` may itself be "all cities". */
+const selectableCities = (firstCity: OwnAd['city']) => {
   const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
   const otherCities = currentCountryCities().filter(({ key }) => key !== firstCity.key)
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
@@ -203,7 +203,7 @@ export const createCityField = () => {
         label: Lang_txt[txt.adCity],
         icon: 'pin',
         value: selectedKey,
-        options: citiesBeginningWith(initialCity).map(({ key, label }) => ({ value: key, label })),
+        options: selectableCities(initialCity).map(({ key, label }) => ({ value: key, label })),
         onChange: key => {
           selectedKey = key
         },

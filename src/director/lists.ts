@@ -240,16 +240,14 @@ const listHeader = (list: DirectorList) => {
   return html`<div class="director_head">${pageHeader(fullTitle(list), { id: 'txt_p_1' })} ${hasTabs ? listTabs(list) : nothing}</div>`
 }
 
-/** Undefined while the list is loading. */
+/** The entries of the open list. Undefined while the list is loading. */
 let displayedEntries: Entry[] | undefined
 
-/** Loads a list, and displays its first entries at once, because rendering all of them can take a while. */
-const loadAndShowFirstEntries = async (list: DirectorList) => {
-  const entries = await list.load()
+/** Displays the first entries of a list before the others, because rendering all of them can take a while. */
+const showFirstEntries = async (entries: Entry[]) => {
   displayedEntries = entries.slice(0, entriesPerPart)
   redrawScreen()
   await afterNextPaint()
-  return entries
 }
 
 /** Returns the screen for one of the director's lists, such as the list of all users. */
@@ -257,7 +255,9 @@ const listScreen = (list: DirectorList): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     load: async () => {
-      displayedEntries = await loadAndShowFirstEntries(list)
+      const entries = await list.load()
+      await showFirstEntries(entries)
+      displayedEntries = entries
     },
     view: () =>
       html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingMessage()}`,

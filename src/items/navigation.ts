@@ -175,7 +175,7 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 
 /**
  * The key of the message that a draft can't be edited any more, because it was already submitted. Not needed for deleted
- * items, whose page itself says that they were deleted.
+ * items: their page itself tells the user that they are no longer available.
  */
 const alreadySubmittedMessage = 'moved'
 

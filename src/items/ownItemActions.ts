@@ -64,7 +64,7 @@ const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
   [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
 })
 
-/** Returns a button that requests a change of the selected item, and shows the outcome. Without an item, it does nothing. */
+/** Returns a button that requests a change of the item, and shows the outcome. If no item is selected, it does nothing. */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     if (!id) return undefined

@@ -129,7 +129,7 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   ]
 }
 
-/** If a notification has opened an item of another account, offers to switch to this account. */
+/** If a notification has opened an item of another account, offers to switch accounts. */
 const offerToSwitchAccount = ({ ownerAccount }: OwnItem) => {
   const isFromOtherAccount = ownerAccount !== currentAccountIdAndRole().account
   if (isFromOtherAccount) mainWindow().offerOtherAccount?.()

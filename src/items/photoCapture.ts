@@ -15,8 +15,8 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const noFile = uploadedPictureName('')
 
 /**
- * Requests an item's photos. Their file names identify the photo to replace, but some servers use other names in the item
- * itself. Returns undefined for announcements, which have no such request.
+ * Requests an item's photos, because the item itself may contain them under other file names than the photo to replace has.
+ * Returns undefined for announcements, which have no such request.
  */
 const requestPhotos = ({ kind }: Publication, id: string) => {
   const photosVerb = kind.verbs.Article_addFoto_afiche
@@ -57,8 +57,8 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for the request that saves an uploaded photo. If an earlier attempt has already saved it, returns
- * undefined, so that no request is sent. If a colleague has filled the selected slot, uses the first free one.
+ * Returns the values for the request that saves an uploaded photo. If a colleague has filled the selected slot, uses the first
+ * free one. If an earlier attempt has saved the photo in another slot, returns undefined, so that no request is sent.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(params)

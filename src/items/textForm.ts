@@ -47,7 +47,7 @@ interface FormStep {
   submitIcon: 'chevron-right' | 'check'
   nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /** True if the form can be submitted before the user has changed anything. It then shows which fields are missing. */
+  /** True if the form can be submitted before the user has changed anything. An empty form then shows errors. */
   canSubmitUnchanged: boolean
   load: (form: Form) => unknown
   save: (form: Form) => Promise<WriteOutcome>

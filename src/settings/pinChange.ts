@@ -109,7 +109,7 @@ const saveNewPin = async () => {
 
 // ---- The view ----
 
-/** If the new PIN and its repetition are complete but differ, clears the repetition. */
+/** If the new PIN and its repetition are complete but differ, clears the repetition, whose field then shows an error. */
 const checkRepetition = () => {
   const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
   isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword

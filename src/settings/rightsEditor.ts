@@ -307,8 +307,8 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs. Those for the laboratories and the store are invisible while the member may not open these sections. They
- * keep their place, so that the switches below don't move.
+ * Returns the tabs. While the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
+ * below don't move. If the account has no store, the tab for the store is `hidden`, and takes no place.
  */
 const tabs = () => {
   const accountHasStore = persistent.hasStore === 'y'

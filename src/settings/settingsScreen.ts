@@ -39,8 +39,8 @@ export const redirectToSettingsMenu = (): void => {
 }
 
 /**
- * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. Also clears the
- * parameters of an earlier screen, so that the next screen doesn't take them for its own.
+ * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens, clears
+ * the parameters of an earlier screen, because the next screen that reads parameters could take them for its own.
  */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {

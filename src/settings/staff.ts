@@ -67,8 +67,8 @@ let invitationView: ReturnType<typeof createStaffInvitationView> | undefined
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
 // ---- Requests ----
-// If the servers couldn't save a change, `sendRequest` sends it again. After any other code that isn't listed in `codes`, the
-// app leaves the account, because the user may no longer have access to it.
+// After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
+// to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
 /**
  * Suspends a staff member's access to the account, or activates it again. For this, the servers expect the current state, and

@@ -77,8 +77,8 @@ const leaveClosedShopWhileLoading = () => {
 }
 
 /**
- * Loads the products of the selected section or, on the tab for offers, those of all sections together. If the shop has closed,
- * opens the list of shops instead.
+ * Loads the products of the selected section or, on the tab for offers, the offers of all sections together. If the shop has
+ * closed, opens the list of shops instead.
  */
 const load = async () => {
   const section = isOffersTab ? '' : shop.section
