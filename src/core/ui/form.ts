@@ -2,7 +2,6 @@
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
-import { ref } from 'lit-html/directives/ref.js'
 import { extractDigits, toLatinDigits } from '../formats/digits'
 import { reserveScrollSpaceForFooter } from './focus'
 import { icon } from './icon'
@@ -11,6 +10,7 @@ import { knobClasses } from './knobClasses'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
 import { uiText } from './uiTexts'
+import { withElement } from './withElement'
 
 /** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
 const noteId = (id: string) => `${id}_note`
@@ -426,9 +426,7 @@ export const codeInput = ({
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   /** Called after each render. Clears a rejected code, and shows the digits in the boxes. */
-  const onDrawn = (element?: Element) => {
-    // lit-html also calls this without an element, before each further render and when the control is removed.
-    if (!element) return
+  const onDrawn = (element: Element) => {
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length
     if (isRejected) input.value = ''
@@ -439,7 +437,7 @@ export const codeInput = ({
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
           dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${ref(onDrawn)}>
+          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onDrawn)}>
         ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}
