@@ -43,8 +43,8 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
 
 /**
  * Some old phones have no photo library that the app can read. An error would close the screen, so this promise never
- * resolves, and the user can still tap the screen's button. Because `isWaitingForPhone` stays true, the button then opens
- * the browser's file dialog.
+ * resolves, and the user can still tap the screen's button. Because `isWaitingForPhone` stays true, the button then
+ * opens the browser's file dialog.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 

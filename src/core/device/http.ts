@@ -35,7 +35,9 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
   return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
 }
 
-/** Phones follow redirects by themselves, except from HTTP to HTTPS. So any redirect that the app sees is one of these. */
+/**
+ * Phones follow redirects by themselves, except from HTTP to HTTPS. So any redirect that the app sees is one of these.
+ */
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**

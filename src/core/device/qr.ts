@@ -48,8 +48,8 @@ const maxFramesWithoutCode = 60
 
 /**
  * Returns a reader that uses the phone's reader. On some phones, that fails or never finds a code, because the service
- * for it isn't installed. So after two seconds without a code, the app's reader also reads each frame in which the phone's
- * reader finds nothing.
+ * for it isn't installed. So after two seconds without a code, the app's reader also reads each frame in which the
+ * phone's reader finds nothing.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
@@ -66,8 +66,8 @@ const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
 }
 
 /**
- * Returns a function that reads QR codes from the camera's video. Prefers the phone's reader, because that is faster than
- * the app's reader, and also reads codes at an angle.
+ * Returns a function that reads QR codes from the camera's video. Prefers the phone's reader, because that is faster
+ * than the app's reader, and also reads codes at an angle.
  */
 const createReader = async (): Promise<ReadFrame> => {
   const phoneReader = await createPhoneReader()

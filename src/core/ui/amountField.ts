@@ -40,8 +40,8 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid. Only
- * mentions lost digits if the shortened amount is valid.
+ * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid.
+ * Only mentions lost digits if the shortened amount is valid.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''

@@ -100,8 +100,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, and returns its outcome after displaying it for half a second. The control is busy from
- * then on: call `endBusyState` unless another screen opens. Returns undefined if there is no outcome to display.
+ * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy,
+ * so call `endBusyState` afterwards, unless another screen opens. Returns undefined if there is no outcome to display,
+ * for example because the user has to correct a field first.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
@@ -165,8 +166,8 @@ interface ActionStatusSwitchOptions {
 }
 
 /**
- * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again, with
- * the new `isOn`.
+ * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again,
+ * with the new `isOn`.
  */
 export const actionStatusSwitch = ({
   id,

@@ -187,8 +187,8 @@ const applyPostponedChange = () => {
 }
 
 /**
- * Handles the `change` event of a control with options. If the user is only moving through the options with the keyboard,
- * `onChange` is called later.
+ * Handles the `change` event of a control with options. If the user is only moving through the options with the
+ * keyboard, `onChange` is called later.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)

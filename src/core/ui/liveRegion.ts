@@ -56,8 +56,8 @@ const announceNow = (text: string, options: AnnounceOptions) => {
 }
 
 /**
- * Calls a function when the current code has ended. Until then, that code may still redraw the screen and move the focus,
- * which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
+ * Calls a function when the current code has ended. Until then, that code may still redraw the screen and move the
+ * focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
  */
 const runAfterCurrentCode = queueMicrotask
 
@@ -92,8 +92,8 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether the user hears a hint or error later. If the focused field has an error itself, the user corrects that
- * field first, and hears the errors of other fields when the focus gets there.
+ * Returns whether the user hears a hint or error later. If the focused field has an error itself, the user corrects
+ * that field first, and hears the errors of other fields when the focus gets there.
  */
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')

@@ -57,8 +57,11 @@ const isOnScreen = ({ centre, height }: MeasuredControl) =>
 /** Whether the browser has rendered an element. It leaves out the parts of long lists that are out of view. */
 const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
 
-/** Returns the place, size and label of each button and link on the screen. */
+/**
+ * Returns the place, size and label of each button and link on the screen, so that a change of these can be noticed.
+ */
 const measureControls = (): MeasuredControl[] => {
+  // A new screen slides in from the side. Subtracting this offset gives the places of the controls after the animation.
   const slideOffset = currentSlideOffset()
   return (
     [...document.querySelectorAll('button:enabled, a')]
@@ -131,8 +134,8 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Returns the point of a control that the user would tap. If it has appeared where the user has last tapped, they may tap
- * there again.
+ * Returns the point of a control that the user would tap. If it has appeared where the user has last tapped, they may
+ * tap there again.
  */
 const expectedTapOn = (control: MeasuredControl, lastTap?: Point) =>
   lastTap && isInside(control, lastTap) ? lastTap : control.centre

@@ -25,12 +25,12 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** Shows a video. While it has this attribute, the shell opens no advertisement. */
+/** Shows a video. With this attribute, the style sheet displays it, and the shell opens no advertisement. */
 const showVideo = (video: Element) => video.toggleAttribute('data-first', true)
 
 /**
- * Hides and stops a video. Only removing its player stops it, so replaces the player by a copy, which loads when the user
- * comes back.
+ * Hides and stops a video. Only removing its player stops it, so replaces the player by a copy, which loads when the
+ * user comes back.
  */
 const stopVideo = (video: Element) => {
   video.removeAttribute('data-first')
@@ -71,7 +71,9 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
     )}
   </div>`
 
-/** Returns a photo's name for screen readers: the name of the item, and the number of the photo if there are several. */
+/**
+ * Returns a photo's name for screen readers: the name of the item, and the number of the photo if there are several.
+ */
 const photoName = (itemName: string, index: number, count: number) =>
   count > 1 ? `${itemName}, ${partOfTotalText(index + 1, count)}` : itemName
 
@@ -89,7 +91,10 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
     <span class="photos_enlarge">${icon('zoom', 20)}</span>
   </button>`
 
-/** Returns a slide such as a video. If it is the first one, the user sees it at once, so the shell opens no advertisement. */
+/**
+ * Returns a slide such as a video. If it is the first one, the user sees it at once, so the shell opens no
+ * advertisement.
+ */
 const extraSlide = ({ content }: ExtraSlide, isFirst: boolean) =>
   html`<div class="photos_slide" ?data-first=${isFirst}>${content}</div>`
 

@@ -82,7 +82,9 @@ interface MessageOptions {
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 
-/** Opens a popup with a text, and with a title or picture for its id. By default, it stays until the next screen opens. */
+/**
+ * Opens a popup with a text, and with a title or picture for its id. By default, it stays until the next screen opens.
+ */
 export const showMessage = (
   popupId: MessagePopupId,
   text: string,
