@@ -35,9 +35,7 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
   return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
 }
 
-/**
- * Phones follow redirects by themselves, except from HTTP to HTTPS. So any redirect that the app sees is one of these.
- */
+/** Whether a response redirects from HTTP to HTTPS. Phones follow all other redirects by themselves. */
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**

@@ -38,7 +38,7 @@ const numbersAndWords = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
  */
 const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
-/** Returns the numbers of a text that browsers would reverse in Arabic, with their positions. */
+/** Returns the numbers and e-mail addresses in a text that browsers would reverse in Arabic, with their positions. */
 const findReversedNumbers = (text: string) =>
   // Arabic digits are searched as Latin ones, which have the same positions.
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
@@ -91,7 +91,7 @@ export const notice = (
   const role = isAlert ? 'alert' : nothing
   // Screen readers read an alert at once. This directive lets them read other notices after their current text.
   const liveTextDirective = isAlert ? nothing : liveText()
-  // While an element with `data-first` is displayed, the shell opens no advertisement.
+  // `data-first` means that the user has to read this first, so the shell opens no advertisement.
   return html`
     <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${liveTextDirective}>
       ${icon(noticeIcons[tone])}

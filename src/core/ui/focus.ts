@@ -1,6 +1,5 @@
 // Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an
 // update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
-import { afterNextPaint } from '../lists/afterNextPaint'
 import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
 
 /** Whether an element is visible, and can have the focus. */
@@ -96,7 +95,8 @@ const maxAnnouncementDelayMs = 2000
  */
 export const focusHeading = (page: HTMLElement): void => {
   needsInitialFocus = true
-  void afterNextPaint().then(() => updateTitleAndInitialFocus(page))
+  // The timer runs after the browser has painted the frame.
+  requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
   // Until the heading has the focus, announcements have to wait, but not for longer than this time.
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
@@ -161,12 +161,12 @@ const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) =
   return wasRemoved ? previousSiblings.find(isReadable) : undefined
 }
 
-/** Returns the readable element after a removed one, or else the one before it. */
+/** Returns the readable element that now follows in a place, or the one before if the element there was removed. */
 const findNeighbour = (place: FormerPlace) => findNextReadable(place) ?? findReadableBeforeRemoved(place)
 
 /**
- * Returns the element that gets the focus after the focused element was removed. Looks in the place of the removed
- * element first, then in the place of the element around it, and so on.
+ * Returns the element that gets the focus after the focused element was removed. Looks around the removed element
+ * first, then around the element that contained it, and so on.
  */
 const findReplacement = (places: FormerPlace[]) => {
   for (const place of places) {
@@ -183,7 +183,10 @@ const hasNewHeading = (page: HTMLElement) => {
   return findHeading(page)?.textContent?.trim() !== previousHeading
 }
 
-/** Returns the heading of a page's header, because screen readers would also read the header's buttons. */
+/**
+ * If an element contains the heading of the screen, such as the page's header does, returns only the heading. Screen
+ * readers would also read the header's buttons. Returns other elements as they are.
+ */
 const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?? element
 
 /** Moves the focus to the element that has taken the place of the removed one, or else to the heading. */

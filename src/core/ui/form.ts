@@ -215,7 +215,8 @@ const handleOptionKey = (event: KeyboardEvent) => {
     return
   }
   isBrowsingOptions = true
-  // The timer ends after the browser has sent the `change` event of this key.
+  // The timer ends after the browser has sent the `change` event of this key. Later ones, such as those of taps, aren't
+  // postponed.
   setTimeout(() => {
     isBrowsingOptions = false
   })
@@ -343,7 +344,7 @@ const scrollToFieldAddedNext = () => {
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
     // The app also sends this event itself, to restore unsaved input. Then the screen has to stay at its top, where a
-    // notice says so.
+    // notice says that the input was restored.
     if (isFromUser) scrollToFieldAddedNext()
     onChange?.((target as HTMLInputElement).checked)
   }
@@ -425,7 +426,7 @@ export const codeInput = ({
   }
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
-  /** Called after each render. Clears a rejected code, and shows the digits in the boxes. */
+  /** Called at each render. Clears a rejected code, and shows the digits in the boxes. */
   const onDrawn = (element: Element) => {
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length

@@ -35,7 +35,7 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
   if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
 }
 
-/** Whether screen readers have just read the text, alone or as a part of the focused element, for example. */
+/** Whether screen readers have just read the text, for example as a part of the element with the focus. */
 const wasJustRead = (text: string) => lastReadText.includes(text)
 
 /** Makes screen readers read a text now, or when the open dialog closes. Skips texts that aren't true any more. */

@@ -158,8 +158,8 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 }
 
 /**
- * Called after each change on the screen. The user may be about to tap something else, so controls that have just
- * appeared or moved there ignore taps for a moment.
+ * Called after each change on the screen. Controls that have appeared or moved to where the user may be about to tap
+ * ignore taps for a moment.
  */
 const blockMovedControls = () => {
   const previousControls = lastControls

@@ -25,17 +25,11 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/** Shows a video. With this attribute, the style sheet displays it, and the shell opens no advertisement. */
-const showVideo = (video: Element) => video.toggleAttribute('data-first', true)
-
 /**
- * Hides and stops a video. Only removing its player stops it, so replaces the player by a copy, which loads when the
- * user comes back.
+ * Stops a hidden video. Only removing its player stops it, so replaces the player by a copy, which loads when the user
+ * comes back.
  */
-const stopVideo = (video: Element) => {
-  video.removeAttribute('data-first')
-  video.replaceWith(video.cloneNode())
-}
+const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
 /** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
 const onSwipe = ({ currentTarget }: Event) => {
@@ -47,7 +41,8 @@ const onSwipe = ({ currentTarget }: Event) => {
     const wasCurrent = thumbnail.ariaCurrent === 'true'
     // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
-    if (video && isCurrent) showVideo(video)
+    // With this attribute, the style sheet displays the video, and the shell opens no advertisement.
+    video?.toggleAttribute('data-first', isCurrent)
     if (video && wasCurrent && !isCurrent) stopVideo(video)
     thumbnail.ariaCurrent = String(isCurrent)
   })
@@ -60,7 +55,10 @@ const showSlide = ({ currentTarget }: Event, index: number) => {
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-/** Returns a small picture for each slide. A tap on it scrolls to the slide. */
+/**
+ * Returns a small picture for each slide. A tap on it scrolls to the slide. At first, the first slide is current. When
+ * the user swipes, `onSwipe` marks another picture.
+ */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
     ${thumbnails.map(
@@ -92,11 +90,11 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
   </button>`
 
 /**
- * Returns a slide such as a video. If it is the first one, the user sees it at once, so the shell opens no
- * advertisement.
+ * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the shell
+ * from opening an advertisement.
  */
-const extraSlide = ({ content }: ExtraSlide, isFirst: boolean) =>
-  html`<div class="photos_slide" ?data-first=${isFirst}>${content}</div>`
+const extraSlide = ({ content }: ExtraSlide, hasPhotos: boolean) =>
+  html`<div class="photos_slide" ?data-first=${!hasPhotos}>${content}</div>`
 
 const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
@@ -120,7 +118,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(slide => extraSlide(slide, photos.length === 0))}
+        ${extraSlides.map(slide => extraSlide(slide, photos.length > 0))}
         ${slides.length ? nothing : placeholder}
       </div>
       ${slides.length > 1 ? thumbnailBar(slides) : nothing}
