@@ -55,7 +55,7 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
  * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  /** The product's id in the catalogue if it was added before, for example by a colleague. */
+  /** The id of the product if it's already in the catalogue. Each attempt looks for it before anything is sent. */
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)
@@ -66,6 +66,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
     // If there is no response, the user can see in the catalogue whether the product was added.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
+  // If the product was already in the catalogue, nothing was sent, so the response contains no id.
   product.addedId = existingId ?? response.id
   return response.outcome
 }

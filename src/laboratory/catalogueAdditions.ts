@@ -33,8 +33,8 @@ const elementIds = {
 
 /** What the user is adding, after they have opened the panel for selecting a class. Undefined while the panel is closed. */
 let currentAddition: Addition | undefined
-/** True while a new class is being added to the catalogue. Never reset, because the screen reloads afterwards. */
-let isAddingClass = false
+/** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
+let isSavingNewClass = false
 
 const openPanel = (addition: Addition) => {
   currentAddition = addition
@@ -50,7 +50,7 @@ const closePanel = () => {
 
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const addClassToCatalogue = async (name: string): Promise<void> => {
-  isAddingClass = true
+  isSavingNewClass = true
   redrawScreen()
   const getValues = async () => {
     const { classes } = await fetchOwnCatalogue()
@@ -124,7 +124,7 @@ const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
         <h2 class="page_head_text">${Lang_txt[txt.chooseFromList]}</h2>
         ${iconButton('x', Lang_txt[txt.cancel], closePanel)}
       </header>
-      ${isAddingClass ? loadingMessage() : tileGrid(optionTiles, { id: ids.options })}
+      ${isSavingNewClass ? loadingMessage() : tileGrid(optionTiles, { id: ids.options })}
     </section>`
 }
 

@@ -36,7 +36,7 @@ import {
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
-import { priceVisibilityControl } from './priceVisibilityControl'
+import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
 import { productClassCard } from './productClassCard'
 import { selectedPracticeKind, selectionEffectMs, selectPracticeKind } from './screenParams'
 
@@ -62,14 +62,14 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Stores the laboratory's parcel-box plan if the user may see it. Otherwise, other screens hide the navigation bar of the
- * parcel box.
+ * Stores whether other screens show the navigation bar of the parcel box. They show it if the laboratory has a plan for the
+ * parcel box, and the user may see this plan.
  */
-const storeParcelBoxPlan = (catalogue: OwnCatalogue) => {
+const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }
 
-/** Loads the laboratory's catalogue. The response also contains the laboratory's parcel-box plan. */
+/** Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. */
 const loadCatalogue = async (): Promise<void> => {
   const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
   if (!canEnterSection) return
@@ -77,7 +77,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  storeParcelBoxPlan(loadedCatalogue)
+  storeNavBarStateForOtherScreens(loadedCatalogue)
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
@@ -133,16 +133,18 @@ const termsButton = ({ label, count, screen }: TermsButton) => {
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
+/** Renders the setting for how dentists see the prices. Staff without the right to change it see a text. */
+const priceVisibilitySetting = (savedVisibility: string) => {
+  if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
+  return priceVisibilityControl(savedVisibility, { hasSaveButton: canManageCatalogue })
+}
+
 /**
  * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers.
  */
-const pricesCard = ({ mode, privileges, offers }: OwnCatalogue) =>
+const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
-    priceVisibilityControl({
-      savedVisibility: mode,
-      isReadOnly: lacksAllRights(rights, manageCatalogue),
-      canSave: canManageCatalogue,
-    }),
+    priceVisibilitySetting(priceVisibility),
     html`
       <div class="pair terms">
         ${termsButton({

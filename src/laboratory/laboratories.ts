@@ -87,8 +87,11 @@ const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
   ['', 'n'].includes(persistent.hasHostLaboratory)
 
-/** Returns the id of the laboratory to request, or `allLaboratoriesId` for the list of the city. */
-const requestedId = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
+/**
+ * Returns the id to request: the selected laboratory's id. If none is selected, this is `allLaboratoriesId` for the list of the
+ * city, or `defaultLaboratoryId` for the catalogue of the city's default laboratory.
+ */
+const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
 /** Returns the selected laboratory, or else the default one, which the response names. */
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
@@ -144,19 +147,26 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
 }
 
 /**
- * Loads the catalogue of the displayed laboratory, or the list of the city's laboratories if none is displayed. If there
- * is no response, calls `onFailure` in place of the usual test of the connection.
+ * Requests the catalogue of a laboratory. With the id `allLaboratoriesId`, requests the list of the city's laboratories instead.
+ * If there is no response, calls `onFailure` in place of the usual error handling.
  */
-const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
-  if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  const laboratoryId = requestedId()
-  const getValues = () => ({ laboratory: laboratoryId, city: selectedCity() })
-  const newResponse = await sendRequest(IDLABO_list_ClassProduits, getValues, {
+const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
+  sendRequest(IDLABO_list_ClassProduits, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })
+
+/**
+ * Loads and shows the catalogue of a laboratory or the list of the city's laboratories, depending on `idToRequest`. If there is
+ * no response, calls `onFailure` in place of the usual error handling.
+ */
+const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
+  if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  const requestedId = idToRequest()
+  const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
   // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
-  if (laboratoryId !== requestedId()) return
+  const isOutdated = requestedId !== idToRequest()
+  if (isOutdated) return
   showResponse(newResponse)
   // There can be thousands of laboratories, so the list for switching to another one is only filled after the first render.
   await addAllLaboratoriesToSelect()
@@ -283,16 +293,20 @@ const oneLaboratory = (catalogue: LaboratoriesResponse) => {
 
 // ---- The screen ----
 
+/** Returns the title of the screen. For screen readers, it also contains the name of the displayed laboratory, if any. */
+const header = (laboratory?: { name: string }) => {
+  const title = Lang_txt[txt.laboratories]
+  return pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
+    // Undefined if there is no list to go back to. Then the title has no back arrow.
+    back: closeLaboratoryAction(),
+  })
+}
+
 /** Renders one laboratory with its catalogue if the response contains a catalogue, or else the city's laboratories. */
 const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
   const hasCatalogue = containsCatalogue(loadedResponse)
-  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
-  const title = Lang_txt[txt.laboratories]
   return [
-    // Users who have opened a laboratory from the list get a back arrow.
-    pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
-      back: closeLaboratoryAction(),
-    }),
+    header(hasCatalogue ? displayedLaboratory() : undefined),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
     hasCatalogue ? oneLaboratory(loadedResponse) : laboratoryList(loadedResponse),
   ]

@@ -28,7 +28,7 @@ const savePriceVisibility = async (displayedVisibility: string) => {
 }
 
 /** Returns the button that saves the displayed setting. It's highlighted if the setting has changed. */
-const saveButton = (displayedVisibility: string, savedVisibility: string) =>
+const saveButton = (displayedVisibility: string, isChanged: boolean) =>
   actionStatusButton(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
     () => savePriceVisibility(displayedVisibility),
@@ -36,13 +36,13 @@ const saveButton = (displayedVisibility: string, savedVisibility: string) =>
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'check',
-      kind: displayedVisibility === savedVisibility ? 'secondary' : 'primary',
+      kind: isChanged ? 'primary' : 'secondary',
       afterOutcome: { [outcomes.done]: reloadScreen },
     },
   )
 
 /** Returns the setting that the user has selected, or else the saved one. */
-const visibilityToDisplay = (savedVisibility: string) => {
+const selectedOrSavedVisibility = (savedVisibility: string) => {
   if (selectedVisibility !== undefined) return selectedVisibility
   // The select has no option for an unknown value.
   const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
@@ -63,32 +63,25 @@ const visibilitySelect = (displayedVisibility: string) =>
     disabled: isGuest(),
   })
 
-interface PriceVisibilityControl {
-  savedVisibility: string
-  /** True for staff who may not change the setting. They see it as text. */
-  isReadOnly: boolean
-  /** False for guests, for example, who see a disabled select without a button. */
-  canSave: boolean
-}
+/** Renders the saved setting as text, for staff who may not change it. */
+export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
+  row({
+    leading: 'eye',
+    title: priceVisibilityLabels()[savedVisibility],
+    text: Lang_txt[txt.publicDisplay],
+  })
 
-/** Renders the setting for how dentists see the prices: not at all, always, or on request. */
-export const priceVisibilityControl = ({
-  savedVisibility,
-  isReadOnly,
-  canSave,
-}: PriceVisibilityControl): TemplateResult => {
-  if (isReadOnly) {
-    return row({
-      leading: 'eye',
-      title: priceVisibilityLabels()[savedVisibility],
-      text: Lang_txt[txt.publicDisplay],
-    })
-  }
-  const displayedVisibility = visibilityToDisplay(savedVisibility)
+/** Renders the select for how dentists see the prices: not at all, always, or on request. Guests get no save button. */
+export const priceVisibilityControl = (
+  savedVisibility: string,
+  { hasSaveButton }: { hasSaveButton: boolean },
+): TemplateResult => {
+  const visibility = selectedOrSavedVisibility(savedVisibility)
+  const isChanged = visibility !== savedVisibility
   return html`
     <div class="price_display">
-      ${visibilitySelect(displayedVisibility)}
-      ${canSave ? saveButton(displayedVisibility, savedVisibility) : nothing}
+      ${visibilitySelect(visibility)}
+      ${hasSaveButton ? saveButton(visibility, isChanged) : nothing}
     </div>`
 }
 

@@ -16,24 +16,28 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
+/** Renders the price and the discount of a product, and a badge if the product is hidden from dentists. */
+const productDetails = ({ price, discount, shown }: EditableProduct) => {
+  // Called without the discount, so this is the full price. It's 0 if the laboratory has set no price.
+  const fullPrice = netPrice(price)
+  const discountBadge = isZeroOrMissing(discount)
+    ? nothing
+    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  return html`${Lang_txt[txt.price]} ${fullPrice} ${discountBadge} ${shown ? nothing : productIsHiddenBadge()}`
+}
+
 /**
  * Returns a row for a product with its prices, and a dot that shows whether dentists see the product. Tapping the row opens
  * the product's editor.
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
-  const { name, price, discount } = product
-  // If the laboratory has set no price, `netPrice` returns 0.
-  const priceWithoutDiscount = netPrice(price)
-  const priceToPay = formatPrice(netPrice(price, discount))
-  const discountBadge = isZeroOrMissing(discount)
-    ? nothing
-    : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
+  const priceToPay = formatPrice(netPrice(product.price, product.discount))
   return row({
     id: `aficheproduits_${product.id}`,
     // Dentists don't see the products of a hidden class.
     leading: visibilityDot(productClass.shown && product.shown),
-    title: name,
-    text: html`${Lang_txt[txt.price]} ${priceWithoutDiscount} ${discountBadge} ${product.shown ? nothing : productIsHiddenBadge()}`,
+    title: product.name,
+    text: productDetails(product),
     trailing: html`
       <strong class="net_price">${priceToPay}</strong>
       ${canEdit ? icon('pencil', 20) : nothing}`,

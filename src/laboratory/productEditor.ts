@@ -56,8 +56,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the form saves. If a colleague saves the same product at the same time, each value is taken from
- * the one who has changed it. The price and the discount only make sense together, so they are one value: `prices`.
+ * Returns the values that the form saves. The price and the discount are one value, `prices`, so that a discount is never
+ * saved without the price for which it was entered.
  */
 const valuesToSave = ({
   price,

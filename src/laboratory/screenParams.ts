@@ -53,10 +53,19 @@ export const deselectProduct = (): void => {
   session.screenParams = ''
 }
 
+const countFields = (screenParams: string) => screenParams.split('<@>').length
+/** The screen parameters of a selected class have two fields: its id and its name. */
+const isClass = (screenParams: string) => countFields(screenParams) === 2
+/** The screen parameters of a selected product have seven fields. */
+const isProduct = (screenParams: string) => countFields(screenParams) === 7
+
+const openCatalogue = () =>
+  openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+
 interface SelectionOptions<Selection> {
+  /** Whether the screen parameters contain what the screen needs: a class or a product. */
+  isSelected: (screenParams: string) => boolean
   codec: Codec<Selection>
-  /** The number of fields in the screen parameters. It tells a class from a product. */
-  fieldCount: number
   onSelection: (selection: Selection) => void
 }
 
@@ -65,16 +74,14 @@ interface SelectionOptions<Selection> {
  * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
  */
 const requireSelection =
-  <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
+  <Selection>({ isSelected, codec, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    // The parameters of a class have another number of fields than those of a product.
-    const isSelected = screenParams.split('<@>').length === fieldCount
-    if (!isSelected) {
-      openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
+    if (!isSelected(screenParams)) {
+      openCatalogue()
       return false
     }
-    // Unsaved input is stored for each item, so say which item this screen is about.
+    // The screen later restores unsaved input, but only what the user typed for this class or product.
     setCurrentItemFromParams(screenParams)
     onSelection(codec.read(screenParams))
     return true
@@ -82,11 +89,11 @@ const requireSelection =
 
 /** Returns a guard that passes the selected class to `onSelectedClass`. If none is selected, it opens the catalogue. */
 export const requireSelectedProductClass = (onSelectedClass: (selectedClass: SelectedClass) => void): Guard =>
-  requireSelection({ codec: selectedClassCodec, fieldCount: 2, onSelection: onSelectedClass })
+  requireSelection({ isSelected: isClass, codec: selectedClassCodec, onSelection: onSelectedClass })
 
 /** Returns a guard that passes the selected product to `onSelectedProduct`. If none is selected, it opens the catalogue. */
 export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
-  requireSelection({ codec: selectedProductCodec, fieldCount: 7, onSelection: onSelectedProduct })
+  requireSelection({ isSelected: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
 
 // The names in the platform's documents.
 export { openProductEditor as function_go_editproduits }

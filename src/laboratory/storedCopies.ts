@@ -26,35 +26,36 @@ const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 /** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
 export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
+/** Returns the laboratories of the city, followed by the displayed laboratory if it is in another city. */
+const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaboratory?: Laboratory) => {
+  const isInOtherCity = displayedLaboratory && !cityLaboratories.some(({ id }) => id === displayedLaboratory.id)
+  return isInOtherCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
+}
+
 /**
- * Stores the laboratories of the city for the no-connection screen. The displayed laboratory is added to them if it is in
- * another city.
+ * Stores the laboratories of the city and the displayed laboratory for the no-connection screen. If the user has selected no
+ * laboratory, that screen shows the city's default laboratory.
  */
 export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
   displayedLaboratory?: Laboratory,
 ): void => {
-  const isInOtherCity = displayedLaboratory !== undefined && !laboratories.includes(displayedLaboratory)
-  userStorage.offlineLaboratories = laboratoryListCodec.write(
-    isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories,
-  )
-  // The no-connection screen shows this laboratory if the user has selected none.
+  userStorage.offlineLaboratories = laboratoryListCodec.write(addDisplayedLaboratory(laboratories, displayedLaboratory))
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
 }
 
 /**
- * Returns the product with the price that the dentist sees, for the no-connection screen. This screen only subtracts the
- * product's discount. It knows neither the dentist's special offer nor whether the laboratory hides its prices.
+ * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount. It knows
+ * neither the dentist's special offer nor whether the laboratory hides its prices.
  */
-const withDisplayedPrice = (product: CatalogueProduct, catalogue: LaboratoriesResponse): CatalogueProduct => {
-  const price = displayedPrice(product, catalogue, { canSeePrices })
-  // A text such as "onRequest" says why there is no price to display.
-  const isHidden = typeof price === 'string'
-  if (isHidden) return { ...product, price: '', discount: '' }
-  // The no-connection screen subtracts the product's discount itself.
-  const hasProductDiscount = Boolean(price.beforeProductDiscount)
-  if (hasProductDiscount) return product
-  return { ...product, price: price.current, discount: '0' }
+const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
+  const displayed = displayedPrice(product, catalogue, { canSeePrices })
+  // A text such as "onRequest" says why the dentist sees no price.
+  if (typeof displayed === 'string') return { price: '', discount: '' }
+  const { price, discount } = product
+  if (displayed.beforeProductDiscount) return { price, discount }
+  // The product has no discount, or the dentist has a special offer, which is already subtracted.
+  return { price: displayed.current, discount: '0' }
 }
 
 /** Moves a laboratory to the end of the stored list of opened catalogues, which begins with the one opened longest ago. */
@@ -67,7 +68,10 @@ const markAsLastOpened = (laboratoryId: string) => {
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
   // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
-  const products = catalogue.products.map(product => withDisplayedPrice(product, catalogue))
+  const products = catalogue.products.map(product => ({
+    ...product,
+    ...offlinePriceAndDiscount(product, catalogue),
+  }))
   userStorage[offlineProductClassesKey(laboratoryId)] = catalogueClassesCodec.write(catalogue.classes)
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }

@@ -27,21 +27,23 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
   wantedVisibility: boolean
 }
 
+/** The switch saves none of the fields on the screen, so what the user has typed there is kept. */
+const keepUnsavedInput = { savedFields: [] }
+
 /**
  * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
-  let currentVisibility: boolean | undefined
+  /** Whether a colleague has just made the same change. Each attempt finds this out before anything is sent. */
+  let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
-    currentVisibility = await fetchCurrentVisibility()
-    // If a colleague has just made the same change, this request would undo it, because it toggles the visibility. Without
-    // values, `sendRequest` sends nothing, and the outcome is `done`.
-    return currentVisibility === wantedVisibility ? undefined : { id }
+    isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
+    // The request toggles the visibility, so it would undo the colleague's change. Without values, `sendRequest` sends
+    // nothing, and the outcome is `done`.
+    return isAlreadyChanged ? undefined : { id }
   }
-  // The switch doesn't save the fields on the screen, so their unsaved input is kept.
-  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, { savedFields: [] })
-  const wasAlreadyChanged = currentVisibility === wantedVisibility
-  return { outcome, isVisible: wasAlreadyChanged ? wantedVisibility : shown }
+  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
+  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
 }
 
 /**
@@ -56,23 +58,23 @@ export const visibilitySwitch = ({
   fetchCurrentVisibility,
   onChange,
 }: VisibilitySwitch): TemplateResult => {
-  const { id, shown: wasVisible } = item
-  /** Whether dentists see the item after the change. */
-  let isVisible = wasVisible
+  const { id, shown } = item
+  let shownAfterChange = shown
+  const toggleVisibility = async () => {
+    const change = await changeVisibility({ id, wantedVisibility: !shown, verb, fetchCurrentVisibility })
+    shownAfterChange = change.isVisible
+    return change.outcome
+  }
   return actionStatusSwitch({
     id: elementIds.button,
     knobId: elementIds.knob,
     stateId: elementIds.stateIcon,
     label,
-    isOn: wasVisible,
-    action: async () => {
-      const change = await changeVisibility({ id, wantedVisibility: !wasVisible, verb, fetchCurrentVisibility })
-      isVisible = change.isVisible
-      return change.outcome
-    },
-    // Called after `action`, when the switch has shown the outcome for a moment.
+    isOn: shown,
+    action: toggleVisibility,
+    // Called when the switch has shown the outcome of `toggleVisibility` for a moment.
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(isVisible)
+      if (outcome === outcomes.done) onChange(shownAfterChange)
       else reloadWithMessage()
     },
   })

@@ -60,15 +60,6 @@ interface DisplayedTime {
   storedTime: string
 }
 
-/** How a screen displays the times: as text for practices, or in fields that the laboratory can edit. */
-interface TimeDisplay {
-  /** Returns the stored time, or what the laboratory has typed in the field. */
-  readTime: (time: DisplayedTime) => string
-  renderTime: (time: DisplayedTime) => unknown
-  /** Returns a warning if the hours can't be right, otherwise ''. */
-  findWarning?: (hours: Hours) => string
-}
-
 /** Returns the stored start and end of a morning or an evening, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
@@ -93,14 +84,41 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   return { start, end }
 }
 
-/** Renders the start and end of a morning or an evening. If both are 00:00, a note says that the laboratory is closed. */
-const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: TimeDisplay) => {
+/** Adds the leading zero that a time field needs, for example to "8:30". */
+const toFieldTime = (time: string) => time.padStart(5, '0')
+
+/** Returns what the time field contains, or undefined if there is no field with this id. */
+const typedTime = (elementId: string) => {
+  const field = document.querySelector<HTMLInputElement>(`input#${elementId}`)
+  return field ? field.value || noTime : undefined
+}
+
+/** Returns what the laboratory has typed, or the stored time if there is no field for it. */
+const displayedTime = ({ elementId, storedTime }: DisplayedTime) => typedTime(elementId) ?? storedTime
+
+/** Renders a time in a field that the laboratory can edit. */
+const timeField = ({ elementId, screenReaderLabel, storedTime }: DisplayedTime) =>
+  html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
+
+/** Renders a time as text for practices. The times of today are highlighted. */
+const timeText = ({ elementId, day, storedTime }: DisplayedTime) => {
+  const isToday = new Date().getDay() === day
+  const isUnset = storedTime === noTime
+  const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
+  return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
+}
+
+/**
+ * Renders the start and end of a morning or an evening: in fields for the laboratory, or as text for practices. If both are
+ * 00:00, a note says that the laboratory is closed.
+ */
+const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
   const { start, end } = timesOfHalfDay(day, halfDay)
-  const hours = { from: display.readTime(start), to: display.readTime(end) }
+  const hours = { from: displayedTime(start), to: displayedTime(end) }
   const isClosed = hours.from === noTime && hours.to === noTime
-  const warning = display.findWarning?.(hours)
+  const warning = isEditable ? hoursWarning(hours) : ''
   const timeWithLabel = (time: DisplayedTime) =>
-    html`<span><small aria-hidden="true">${time.label}</small> ${display.renderTime(time)}</span>`
+    html`<span><small aria-hidden="true">${time.label}</small> ${isEditable ? timeField(time) : timeText(time)}</span>`
   return html`
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
@@ -112,31 +130,20 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], display: T
 }
 
 /** Renders a day with its morning and its evening. */
-const dayView = (day: number, display: TimeDisplay) => html`
+const dayView = (day: number, isEditable: boolean) => html`
   <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
     <h2>${dayName(day)}</h2>
-    ${halfDays.map(halfDay => halfDayView(day, halfDay, display))}
+    ${halfDays.map(halfDay => halfDayView(day, halfDay, isEditable))}
   </section>`
 
-/** Renders the working hours of all days, as text or as fields, depending on `display`. */
-const weekView = (display: TimeDisplay) => {
+/** Renders the working hours of all days: in fields for the laboratory, or as text for practices. */
+const weekView = ({ isEditable }: { isEditable: boolean }) => {
   if (isLoading) return loadingMessage()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
-  return displayedDays.map(day => dayView(day, display))
+  return displayedDays.map(day => dayView(day, isEditable))
 }
 
 // ---- The screen for practices ----
-
-/** Displays the times as text, and highlights those of today. */
-const readOnlyDisplay: TimeDisplay = {
-  readTime: time => time.storedTime,
-  renderTime: ({ elementId, day, storedTime }) => {
-    const isToday = new Date().getDay() === day
-    const isUnset = storedTime === noTime
-    const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
-    return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
-  },
-}
 
 /** The screen on which practices see the working hours of a laboratory. */
 export const viewerScreen = defineScreen({
@@ -151,7 +158,7 @@ export const viewerScreen = defineScreen({
   },
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
-    canSeeLaboratoryDetails() ? weekView(readOnlyDisplay) : nothing,
+    canSeeLaboratoryDetails() ? weekView({ isEditable: false }) : nothing,
   ],
   // Today's hours are highlighted, and another day may have begun before the app resumes.
   onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
@@ -174,15 +181,6 @@ const fetchOwnWeek = async () => {
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }
   return undefined
-}
-
-/** Adds the leading zero that a time field needs, for example to "8:30". */
-const toFieldTime = (time: string) => time.padStart(5, '0')
-
-/** Returns what the time field contains, or undefined before it's rendered. */
-const typedTime = (elementId: string) => {
-  const field = document.getElementById(elementId) as HTMLInputElement | null
-  return field ? field.value || noTime : undefined
 }
 
 /** Returns the hours that the time fields contain, for all seven days, beginning with Sunday. */
@@ -218,14 +216,6 @@ const saveWorkingHours = () =>
     getValues => sendRequest(IDLABO_list_LABO_worktime_edit, getValues),
   )
 
-/** Displays the times in fields, and warns if the hours end before they begin. */
-const editableDisplay: TimeDisplay = {
-  readTime: ({ elementId, storedTime }) => typedTime(elementId) ?? storedTime,
-  renderTime: ({ elementId, screenReaderLabel, storedTime }) =>
-    html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`,
-  findWarning: hoursWarning,
-}
-
 const saveButton = () =>
   actionStatusButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
     id: 'idSaveGo',
@@ -247,7 +237,7 @@ export const editorScreen = defineScreen({
   view: () => [
     laboratoryEditorHeader('workingHours'),
     pageHeader(Lang_txt[txt.workingHours], { back: goBack }),
-    canEditTab('workingHours') ? weekView(editableDisplay) : nothing,
+    canEditTab('workingHours') ? weekView({ isEditable: true }) : nothing,
     storedWeek && !isGuest() ? pageFooter(saveButton()) : nothing,
   ],
 })

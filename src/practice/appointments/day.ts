@@ -124,8 +124,8 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** The slots of the whole day that have begun. */
-  pastSlots: Slot[]
+  /** How many of these slots have begun. */
+  pastSlotCount: number
   /** The first slot of the day that hasn't begun yet. */
   nextSlot: Slot | undefined
 }
@@ -134,14 +134,11 @@ interface Period {
  * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
-  const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
   const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  // Each minute, only the next slot has to be rendered again, because the current time is displayed above it.
-  const timeAboveSlot = (slot: Slot) => (slot === nextSlot ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -150,7 +147,8 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot 
             // The rows are rendered directly into the `<ul>`.
             flat: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            dependsOn: timeAboveSlot,
+            // The next slot is rendered again each minute, because the current time is displayed above it.
+            dependsOn: slot => slot === nextSlot && formatTime(),
           })}
         </ul>
       </section>`
@@ -185,17 +183,22 @@ const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
   afternoon: { heading: m_period, slots: m_list },
 })
 
+/** Returns the slots of the day that have begun: those before the next slot, or all slots if there is no next one. */
+const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
+  nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
+
 /** Renders the slots of the morning and the afternoon, with the current time between the past slots and the next one. */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)
   const slots = [...morning.slots, ...afternoon.slots]
   const nextSlot = nextAppointmentSlot(slots)
-  const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
-  // If all slots have begun, the current time is below the last one.
+  const pastSlots = findPastSlots(slots, nextSlot)
+  const countPast = (period: { slots: Slot[] }) => period.slots.filter(slot => pastSlots.includes(slot)).length
+  // `periodSection` shows the current time above the next slot. If there is no next slot, show it below the last one.
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, { ...morning, pastSlots, nextSlot }),
-    periodSection(agenda, { ...afternoon, pastSlots, nextSlot }),
+    periodSection(agenda, { ...morning, pastSlotCount: countPast(morning), nextSlot }),
+    periodSection(agenda, { ...afternoon, pastSlotCount: countPast(afternoon), nextSlot }),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
-import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
+import { goBack } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -37,10 +37,9 @@ import {
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../../core/wire/appointments'
-import { outcomes, type WriteOutcome } from '../../core/wire/codec'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
-import { type AppointmentsScreen, appointmentScreenTitles } from './sectionScreen'
+import { type AppointmentsScreen, appointmentScreenTitles, reloadShellAndScreen } from './sectionScreen'
 
 /** The screens that only the administrator can open. */
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
@@ -54,7 +53,8 @@ type Candidate = AccountResponse['infodata'][number]
 
 let response: AccountResponse | undefined
 let canCreateAccount = false
-let linkState: 'none' | 'sending' | WriteOutcome = 'none'
+/** The state of the request that links the practice to an account. */
+let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
 
 /** How long the administrator only sees existing accounts, before the button for creating another one appears. */
 const candidateReadingMs = 10_000
@@ -143,10 +143,10 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If the request fails, for example without a network, the shell opens this screen again.
-    fallback: openShell,
+    // If the request fails, for example without a network, the user can try again on the reloaded screen.
+    fallback: reloadShellAndScreen,
   })
-  linkState = code === linkAccountCodes.linked ? outcomes.done : outcomes.refused
+  linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'
   redrawScreen()
   reloadScreen(linkResultMs)
 }
@@ -195,8 +195,8 @@ const newAccountOffer = (isBelowCandidates: boolean) => html`
  */
 const accountSelection = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingMessage()
-  if (linkState === outcomes.done) return emptyState(uiText('done'), 'img/svg/check3.svg')
-  if (linkState === outcomes.refused) return emptyState(uiText('refused'), 'img/svg/Close1.svg')
+  if (linkState === 'linked') return emptyState(uiText('done'), 'img/svg/check3.svg')
+  if (linkState === 'failed') return emptyState(uiText('refused'), 'img/svg/Close1.svg')
   const hasCandidates = candidates.length > 0
   return html`
     ${hasCandidates ? selectionNotice() : notLinkedNotice()}

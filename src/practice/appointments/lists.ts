@@ -47,28 +47,34 @@ interface ListScreen<Row> {
   name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
-  /** Whether the row is included in the number in the title. By default, all rows are included. */
-  isCounted?: (row: Row) => boolean
+  /** Whether the badge in the title counts the row. By default, it counts all rows. */
+  isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
   /**
    * Returns a value that isn't part of the row, but changes how its card looks, such as whether the user has to confirm a
    * deletion. The card is rendered again when this value changes.
    */
-  dependsOn?: (row: Row) => unknown
+  extraCardState?: (row: Row) => unknown
 }
 
 /** Whether a button on the screen is saving a change. */
 const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
 
-/** Builds a screen that shows the rows of a response as cards, with their number in the title. */
-const listScreen = <Row extends { id: string }>({
-  name,
-  verb,
-  emptyText,
-  isCounted = () => true,
-  renderCard,
-  dependsOn,
-}: ListScreen<Row>) => {
+/** Renders the rows as cards, or a text if there are none. */
+const cardList = <Row extends { id: string }>(
+  rows: Row[],
+  { emptyText, renderCard, extraCardState }: ListScreen<Row>,
+) => {
+  if (rows.length === 0) return emptyState(emptyText())
+  // `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a refresh, and a button that
+  // the user has just pressed could then belong to another patient.
+  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
+  return lazyCardList(rows, keyedCard, { dependsOn: extraCardState })
+}
+
+/** Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. */
+const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
+  const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
 
   const showRows = ({ code, infodata }: { code: string; infodata: Row[] }) => {
@@ -83,23 +89,14 @@ const listScreen = <Row extends { id: string }>({
     if (!isSavingChange()) showRows(response)
   }
 
-  /**
-   * Returns a row as a card. `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a
-   * refresh, and a button that the user has just pressed could then belong to another patient.
-   */
-  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
-
   return defineAppointmentsScreen({
     name,
     load: async () => {
       showRows(await fetchFromAppointmentService(verb))
       refreshOnResume(refreshRows)
     },
-    getBadgeNumber: () => (rows?.length ? rows.filter(isCounted).length : undefined),
-    view: () => {
-      if (!rows) return undefined
-      return rows.length ? lazyCardList(rows, keyedCard, { dependsOn }) : emptyState(emptyText())
-    },
+    getBadgeNumber: () => (rows?.length ? rows.filter(isCountedInBadge).length : undefined),
+    view: () => rows && cardList(rows, options),
   })
 }
 
@@ -212,7 +209,7 @@ export const appointmentswaiting = listScreen({
   verb: LIST_appointmentswaiting,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingRequestCard,
-  dependsOn: ({ id }) => id === requestToDelete,
+  extraCardState: ({ id }) => id === requestToDelete,
 })
 
 // ---- Comments ----
@@ -248,7 +245,7 @@ export const comments = listScreen({
   name: 'comments',
   verb: LIST_comments,
   emptyText: () => Lang_txt[txt.nothingToDisplay],
-  isCounted: ({ approved }) => !approved,
+  isCountedInBadge: ({ approved }) => !approved,
   renderCard: commentCard,
 })
 

@@ -179,14 +179,18 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
+ * False for a stored profile without opening hours. The form then shows default hours, so for its values, the result is true.
+ * Because of this difference, the user can save the default hours without changing them.
+ */
+const hasHours = (hours: OpeningHours) => hours.length > 0
+
+/**
  * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each diploma and
  * each text is a part.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
   ...texts,
-  // If no hours are stored yet, the form shows default hours, which the practice can save unchanged. But `sharedForm` saves
-  // nothing if the form equals the stored profile. `hasHours` makes them different: it is false only in the stored profile.
-  hasHours: hours.length > 0,
+  hasHours: hasHours(hours),
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...splitWeekIntoHalfDays(fullWeek(hours)),
@@ -215,14 +219,18 @@ const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
   diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
 })
 
+/** Shows a profile in the form, and keeps a copy, so that changes by the user can be found later. */
+const fillForm = (storedProfile: PracticeProfile) => {
+  currentProfile = toFormValues(storedProfile)
+  unchangedProfile = structuredClone(currentProfile)
+}
+
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
-  // `sharedForm` only saves what differs from the stored profile.
+  // When the user saves, only what differs from this profile is changed.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
-  currentProfile = toFormValues(storedProfile)
-  // With this copy, `showSection` finds out whether a section has unsaved changes.
-  unchangedProfile = structuredClone(currentProfile)
+  fillForm(storedProfile)
 }
 
 // ---- Fields ----
@@ -272,13 +280,14 @@ const textField = (profile: PracticeProfile, options: TextField) => {
 }
 
 interface ItemFields {
+  /** Treatments are called "care" in the profile. */
   name: 'care' | 'diplomas'
   idSuffix: string
   label: string
   maxlength: number
 }
 
-/** Returns the fields for the practice's treatments (`name` is "care") or its diplomas: a short field for each of them. */
+/** Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -474,7 +483,7 @@ if (openSection) setScreenParams('RENDEZVOUS', accountId)
 /** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
 /** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
-let hadUnsavedChangesWhenOpened = false
+let needsUnsavedChangesNotice = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
@@ -487,9 +496,9 @@ const hasUnsavedChanges = (name: SectionName) =>
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
-  // Hide the general notice about unsaved input, because each section has a notice of its own.
+  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
   restoredState.inputNotice = undefined
-  hadUnsavedChangesWhenOpened = name !== undefined && hasUnsavedChanges(name)
+  needsUnsavedChangesNotice = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
@@ -504,60 +513,60 @@ const closeSection = (): void => {
 /** How long the button shows whether the section was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/**
- * Converts the parts of a profile, which `toMergeableParts` has separated, to request values. The request of each section
- * only sends the values that belong to this section.
- */
+/** Converts the merged parts of a profile to request values. Each section's request takes those that it needs. */
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
-  // Joins the half-days to a week with the same structure as `defaultWeek`, whose own hours aren't used.
+  // `defaultWeek` only says which half-days a week has. Its hours aren't used.
   hours: buildWeekFromHalfDays(defaultWeek, profileParts),
   account: appointmentServiceAccountId(),
 })
 
-/**
- * Saves a section, merged with what other users have changed meanwhile, and returns the outcome. If the e-mail address is
- * invalid, displays an error and returns undefined.
- */
+/** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
+const mergeAndSend = (name: SectionName) =>
+  sharedForm.save(toRequestValues, getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues))
+
+/** Saves a section, and returns the outcome. If its e-mail address is invalid, displays an error and returns undefined. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  const isMailInvalid = name === 'Contactinformation' && !isMailValid(profile)
-  showsMailError = isMailInvalid
-  isSaving = !isMailInvalid
+  const canSave = name !== 'Contactinformation' || isMailValid(profile)
+  showsMailError = !canSave
+  isSaving = canSave
   redrawScreen()
-  if (isMailInvalid) return undefined
-  return sharedForm.save(toRequestValues, getValues =>
-    sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues),
-  )
+  if (!canSave) return undefined
+  return mergeAndSend(name)
 }
 
 /** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
 const unsavedChangesNotice = () => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
   const hasOtherNotice = restoredState.inputNotice !== undefined
-  return hadUnsavedChangesWhenOpened && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
+  return needsUnsavedChangesNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
 }
 
-/**
- * Returns the form of the open section, with buttons that save the section or close it. The hidden input contains the
- * section's name, so that the same section opens again after a reload.
- */
-const sectionForm = (profile: PracticeProfile, name: SectionName) => {
+/** Returns the buttons that close the open section or save it. */
+const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
-  return html`
-    <input type="hidden" id=${openSectionFieldId} value=${name}>
-    ${unsavedChangesNotice()}
-    <div id="Page${name}">${sections[name].form(profile)}</div>
-    ${pageFooter(
-      html`<div class="pair" id="btnclick_${name}">
+  return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
         ${actionStatusButton(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },
         })}
-      </div>`,
-    )}`
+      </div>`
 }
+
+/**
+ * Returns a hidden field with the name of the open section. It is stored with what the user types. After a reload,
+ * `reopenForm` reads it and opens the same section again.
+ */
+const openSectionField = (name: SectionName) => html`<input type="hidden" id=${openSectionFieldId} value=${name}>`
+
+/** Returns the form of the open section, with buttons that save the section or close it. */
+const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
+    ${openSectionField(name)}
+    ${unsavedChangesNotice()}
+    <div id="Page${name}">${sections[name].form(profile)}</div>
+    ${pageFooter(sectionButtons(profile, name))}`
 
 /** Returns a card with a row for each section of the profile. Tapping a row opens the section. */
 const sectionList = () =>

@@ -50,17 +50,22 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
     fallback: onFailure,
   })
 
-type WithOutcome<Response> = Response & { outcome: typeof outcomes.done | typeof outcomes.refused }
+/** Reloads the shell, which then opens the current screen again. */
+export const reloadShellAndScreen = openShell
+
+interface ChangeOutcome {
+  outcome: typeof outcomes.done | typeof outcomes.refused
+}
 
 /** Sends a change to the appointment service, and returns the response with the outcome. */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,
   getValues: GetRequestValues<ChangeVerb['requestFields']>,
-): Promise<WithOutcome<ResponseOf<ChangeVerb>>> => {
+): Promise<ResponseOf<ChangeVerb> & ChangeOutcome> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
-    // If there is no response, the shell opens this screen again, which shows whether the change was saved.
-    fallback: openShell,
+    // If there is no response, the reloaded screen shows whether the change was saved.
+    fallback: reloadShellAndScreen,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }
 }

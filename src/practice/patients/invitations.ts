@@ -95,12 +95,10 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
  * already invited, or the invitation already deleted.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // In both cases, the servers send another code than `successCode`.
-  const wasAlreadyDone = code !== successCode
-  // The user may have deleted the invitation themselves, by an attempt whose response was lost. Then `sendRequest` returns
-  // `done` for the next attempt, which finds nothing to delete.
-  const wasDoneByUser = outcome === outcomes.done
-  return wasAlreadyDone && !wasDoneByUser ? errorOutcome : outcome
+  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`, so
+  // this isn't an error.
+  if (outcome === outcomes.done) return outcome
+  return code === successCode ? outcome : errorOutcome
 }
 
 /** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
@@ -118,15 +116,16 @@ const invitePatient = async () =>
     }),
   )
 
+/** Deleting an invitation saves no field on the screen, so what the user has typed for a new invitation is kept. */
+const keepUnsavedInput = { savedFields: [] }
+
 /** Deletes an invitation, and returns the outcome. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       ...reopenScreenAfterFailure,
-      // By default, a successful change also discards the unsaved input on the screen. Deleting saves no field, so keep what
-      // the user has typed for a new invitation.
-      savedFields: [],
+      ...keepUnsavedInput,
     }),
   )
 

@@ -21,11 +21,17 @@ import {
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-const contactDetails = textOrVide.read(persistent.practiceCard)
-const { name, address, site } = practiceCard.read(contactDetails)
+/** Reads a text that the servers have sent. "vide" is their word for an empty text. */
+const readText = textOrVide.read
+
+/** The practice's contact details as one text, or '' if none are stored. */
+const storedContactDetails = readText(persistent.practiceCard)
+const hasContactDetails = storedContactDetails !== ''
+const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
+const practiceAddress = readText(address)
 /** The address of the practice's website without "https://", because some practices have entered the address without it. */
-const website = textOrVide.read(site).replace(/^https?:\/\//i, '')
-const background = textOrVide.read(persistent.practiceBackground)
+const website = readText(site).replace(/^https?:\/\//i, '')
+const background = readText(persistent.practiceBackground)
 
 /** The labels of the services, by the names of their pictures. None of these services exists yet. */
 const serviceLabels = {
@@ -67,16 +73,16 @@ const doNothing = () => {}
  * stay empty. The buttons for calling the practice are disabled, because the app doesn't offer this yet.
  */
 const practiceHeader = () => {
-  const hasContactDetails = contactDetails !== ''
-  const logo = textOrVide.read(persistent.practiceLogo) || defaultAvatar
+  const logo = readText(persistent.practiceLogo) || defaultAvatar
+  const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
       leading: html`
         <span id="imgavatar_info_Patientdentiste">
-          ${avatar(name, logo)}
+          ${avatar(practiceName, logo)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? html`<bdi>Dr.</bdi>&nbsp;${name}` : ''}</span>`,
-      text: html`<span id="adress_info_Patientdentiste">${hasContactDetails ? textOrVide.read(address) : ''}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? nameWithTitle : ''}</span>`,
+      text: html`<span id="adress_info_Patientdentiste">${practiceAddress}</span>`,
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
