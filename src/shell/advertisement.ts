@@ -20,8 +20,8 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 type Advertisement = Decoded<typeof popupRecord>
 
 /**
- * Stores the advertisement that is opening, so that the next start of the app can show it again. The app never reads the
- * stored `action`, but the platform's documents define it.
+ * Stores the advertisement that is opening. If the app ends before the user has closed it, the next start shows it again. The
+ * app never reads the stored `action`, but the platform's documents define it.
  */
 const storeAdvertisement = (record: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'

@@ -32,18 +32,14 @@ const createFrame = (id: string, screen: ScreenName) => {
   return frame
 }
 
-/** Stores the part of the screen names by which the header chooses its menu, such as "_fournisseur_" for suppliers. */
-const storeScreenInfix = () => {
-  session.screenInfix = currentAccountScreenNames().screenInfix
-}
-
 /**
- * Adds two frames to the shell: one for the header, and one for the content. The content frame opens the screen where the
- * user left off, or the start screen.
+ * Adds two frames to the shell: the header, which chooses its menu by the stored `screenInfix`, and the content. The content
+ * frame opens the screen where the user left off, or the start screen.
  */
 const openFrames = () => {
-  storeScreenInfix()
-  const contentScreen = toScreenName(session.contentScreen) ?? currentAccountScreenNames().startScreen
+  const { startScreen, screenInfix } = currentAccountScreenNames()
+  session.screenInfix = screenInfix
+  const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
   const page = document.getElementById('AllPage') as HTMLElement
   page.classList.remove('AllPage_animation')

@@ -59,8 +59,8 @@ const callWhenUserContinues = (callback: () => void) => {
 }
 
 /**
- * If the screen that is opening can't show the notification's item, lets it offer once to switch accounts. The offer ends
- * when the user does something else, because it would only disturb them then.
+ * Lets the screen that is opening offer once to switch accounts, in case it can't show the notification's item. The offer
+ * is withdrawn when the user does something else, because it would only disturb them then.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -122,8 +122,8 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters that an encoded item contains: "NOTIFICATION<@@>7" for
- * "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7". Ignores all other keys and values, which could change any of the app's data.
+ * Returns the screen parameters in an encoded item: "NOTIFICATION<@@>7" for "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7".
+ * Returns undefined for other stores, keys and values, because storing them could change any of the app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)

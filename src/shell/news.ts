@@ -17,10 +17,7 @@ let requestCount = 0
 /** The highest number of a request whose key is stored. */
 let storedKeyRequest = 0
 
-/**
- * Stores the key of notifications that have just arrived, unless the response to a later request has already stored a newer
- * key. The notifications themselves still have to be shown.
- */
+/** Stores the key of the latest notifications, unless the response to a later request has already stored a newer key. */
 const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   if (requestNumber < storedKeyRequest) return
   persistent.notificationKey = key
@@ -33,7 +30,7 @@ const showNewNotifications = (notifications: string) => {
   mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
-/** Fetches new notifications and shows them. */
+/** Fetches new notifications and shows them, even if the response to a later request has arrived first. */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
   const requestNumber = requestCount
@@ -115,8 +112,8 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
     isStillWanted: () => !hasAdvertisement(),
   })
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
-  const hasAnotherOpenedMeanwhile = hasAdvertisement()
-  if (isAlreadyReceived || hasAnotherOpenedMeanwhile) return
+  const hasAnotherArrivedMeanwhile = hasAdvertisement()
+  if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return
   const hasContent = textOrVide.read(advertisement.data) !== ''
   if (hasContent && advertisement.kind !== 'notification') await waitToShow()
   storeAsReceived(advertisement, audience)

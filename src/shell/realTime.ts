@@ -69,7 +69,7 @@ const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) =
 }
 
 /**
- * Whether the token in the message differs from the stored one. If none is stored, it hasn't changed: another browser window
+ * Whether the token in the message differs from the stored one. A missing stored token isn't a change: another browser window
  * clears the stored tokens while it is signing in.
  */
 const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Record<string, string>) =>

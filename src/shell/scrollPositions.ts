@@ -116,8 +116,8 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 }
 
 /**
- * Scrolls a screen that has just opened to where the user left it. Repeats this whenever the page grows, because lists load in
- * steps. Stops when the page is where it was, or when the user scrolls or taps.
+ * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load
+ * in steps. Stops when the page is where it was, or when the user scrolls or taps.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
   let scrollYSetByApp = 0

@@ -64,7 +64,7 @@ const updateStoredCart = ({ cart, count }: PricedCart) => {
   persistent.cartCount = count
 }
 
-/** Displays the prices that the store has returned, and their total. */
+/** Displays the prices and the total that the store has returned, and updates the stored cart. */
 const showPrices = (pricedCart: PricedCart) => {
   if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
   updateStoredCart(pricedCart)

@@ -130,8 +130,8 @@ const openOrders = () => {
 type Order = ValuesOf<(typeof Mirvale_list_Stors_Produit_commandProduit)['requestFields']>
 
 /**
- * Sends an order as soon as `recording` has ended, which can take several seconds. If the user leaves the screen before that,
- * the order isn't sent, and the next screen says that nothing was changed.
+ * Waits for `recording`, which can take several seconds, and then sends the order. If the user leaves the screen during the
+ * wait, the order isn't sent, and the next screen says that nothing was changed.
  */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
   sendRequest(Mirvale_list_Stors_Produit_commandProduit, () => recording.then(() => order), {
@@ -154,8 +154,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
 }
 
 /**
- * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
- * page shows what has changed. `reloadProduct` then selects the stored quantity and option again.
+ * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has changed,
+ * and selects the quantity and option again that were stored before the order was sent.
  */
 const sendOrder = async (
   purchase: Purchase,

@@ -111,8 +111,8 @@ const loadProduct = async (): Promise<void> => {
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
 /**
- * The state of the button that adds the product to the favourites. If the product was `added`, the page shows a large heart.
- * The button is then `hidden`, also if the product wasn't added: the platform's documents define this.
+ * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In the
+ * end, the button is `hidden`, even if the product wasn't added: the platform's documents define this.
  */
 let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 

@@ -83,7 +83,10 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/** Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds. */
+/**
+ * Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds, because the user's new order is
+ * waiting to be sent.
+ */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
     let hasGivenUp = false
@@ -96,8 +99,8 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Called before an order is sent. If the product is in the cart, stores the order with the ids of similar ones, so that the
- * app can later find out whether it was placed. If these can't be loaded, the order is sent anyway.
+ * Called before an order is sent. If its product is in the cart, stores the ids of similar orders. Even without a response, the
+ * app can then find out whether the order was placed, and remove the product from the cart.
  */
 export const recordOrderedCartLine = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
