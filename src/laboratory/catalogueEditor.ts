@@ -25,7 +25,7 @@ import {
   tile,
   tileGrid,
 } from '../core/ui'
-import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
+import type { EditableClass, OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import {
@@ -160,6 +160,9 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
+/** A class's card is rendered again when this value changes. Its switch changes `shown`, but doesn't replace the class. */
+const isClassShown = ({ shown }: EditableClass) => shown
+
 /** Renders the classes of the catalogue, each with its products. */
 const classList = ({ classes, products }: OwnCatalogue) =>
   lazyCardList(
@@ -174,9 +177,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
-    // The switch on a class's card changes `shown` without replacing the class object. `lazyCardList` then has to be told to
-    // render the card again.
-    { dependsOn: ({ shown }) => shown },
+    { dependsOn: isClassShown },
   )
 
 /** Renders the prices, the totals and the classes of the catalogue. */
@@ -203,13 +204,12 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 /**
- * Returns a footer with the numbers of classes and products. Each number is also a button for adding more. Guests get a
- * button to create an account instead.
+ * Returns a footer with the numbers of classes and products. Each number is a button that opens a panel for adding more.
+ * The footer is hidden while this panel is open. Guests get a button to create an account instead.
  */
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
-  // A tap on one of the buttons opens a panel. The buttons are hidden until the panel is closed.
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
   return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
 }

@@ -16,11 +16,13 @@ import { selectedPracticeKind } from './screenParams'
 /** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-/** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
+/**
+ * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. A retry
+ * sends what the user has selected by then.
+ */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
-    // Read again before each attempt, so that a retry sends what the user has selected by then.
     mode: selectedVisibility ?? displayedVisibility,
   })
   const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)

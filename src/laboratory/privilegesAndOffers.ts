@@ -70,7 +70,7 @@ interface PrivilegesOrOffers {
   changeLabel: () => string
   /** Returns the control in which the user changes a dentist's privilege or special offer. */
   valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
-  /** Converts what the control contains to the value that is sent. */
+  /** Converts what the control contains to the value that is sent and then displayed, such as "7,5" to "7.5". */
   parseValue: (controlValue: string) => string
   /** Returns the reason why a value can't be sent, or undefined if it's valid. */
   findError: (value: string) => InputError | undefined
@@ -159,6 +159,10 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
+/** Returns the control for a dentist's privilege or special offer. What the user types is stored nowhere else. */
+const controlOf = (dentistId: string) =>
+  document.getElementById(controlIdOf(dentistId)) as HTMLInputElement | HTMLSelectElement
+
 /** The control whose value can't be saved. Cleared as soon as the user types in it. */
 let invalidControl: { id: string; error: InputError } | undefined
 
@@ -183,27 +187,24 @@ const clearErrorOnInput = ({ target }: Event) => {
  * invalid, displays an error and returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, dentistId: string) => {
-  const controlId = controlIdOf(dentistId)
-  // Read the control itself, because its value isn't stored while the user types.
-  const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
+  const control = controlOf(dentistId)
   const value = parseValue(control.value)
   const error = findError(value)
-  updateError(controlId, error)
+  updateError(control.id, error)
   if (error) return undefined
-  // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
-  // Only this control is saved. The controls of the other dentists keep their unsaved input.
   const { outcome } = await sendRequest(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
+
+/** Deleting saves no fields, so the unsaved input for other dentists is kept. */
+const keepUnsavedInput = { savedFields: [] }
 
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
 const deletePrivilegeOrOffer = async (privilegesOrOffers: PrivilegesOrOffers, dentistId: string) => {
   const { dell: deleteVerb } = privilegesOrOffers.verbs
   const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
-    // Deleting saves no fields, so the unsaved input for other dentists is kept.
-    savedFields: [],
-    // Without a response, the user can check in the list whether the dentist was removed.
+    ...keepUnsavedInput,
     screenToCheck: screenName(privilegesOrOffers, 'List'),
   })
   return outcome
@@ -230,6 +231,9 @@ const deleteButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dent
     },
   )
 
+/** If nothing was saved, a colleague may have deleted the privilege or the offer. So the screen loads the current list. */
+const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
+
 /** Returns the button that saves a dentist's privilege or special offer. */
 const saveButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentist) =>
   actionStatusButton(
@@ -238,8 +242,7 @@ const saveButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentis
     {
       id: `Btn_EDITE_${id}`,
       stateId: `STATE_Btn_EDITE_${id}`,
-      // If nothing was saved, a colleague may have deleted the privilege or the offer, so show the current list.
-      afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+      afterOutcome: reloadIfNothingSaved,
     },
   )
 
@@ -270,7 +273,6 @@ const cardWithPrivilegeOrOffer = (privilegesOrOffers: PrivilegesOrOffers, dentis
  */
 const addDentist = async (privilegesOrOffers: PrivilegesOrOffers, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(privilegesOrOffers.verbs.add, () => ({ account: id, kind }), {
-    // Without a response, the user can check in the list whether the dentist was added.
     screenToCheck: screenName(privilegesOrOffers, 'List'),
   })
   return outcome
@@ -329,17 +331,16 @@ const listAndAddTabs = (privilegesOrOffers: PrivilegesOrOffers, activeTab: Tab) 
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
- * (tab `Add`). If there are none, a text says so.
+ * (tab `Add`). If there are none, a text says that the laboratory has no such clients.
  */
 const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
-  // These texts call the dentists the laboratory's clients.
   const emptyText = isAddTab ? txt.noClients : txt.noClientsInList
   if (dentists.length === 0) return emptyState(Lang_txt[emptyText])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
+  const displayedError = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(privilegesOrOffers, dentist, index), {
-    // Render a dentist again when the error at the dentist's control appears or disappears.
-    dependsOn: ({ id }) => errorAt(controlIdOf(id)),
+    dependsOn: displayedError,
   })
 }
 
@@ -349,7 +350,6 @@ const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists:
  */
 const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
-  /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
   const content = () => {
@@ -372,7 +372,6 @@ const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): 
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${privilegesOrOffers.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
       ${listAndAddTabs(privilegesOrOffers, tab)}
       ${content()}`,
-    // If the user tries to save an invalid discount, its field shows an error until they type in it again.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

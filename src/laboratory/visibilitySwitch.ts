@@ -5,6 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { actionStatusSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
+import { nothingToSend } from './ownCatalogue'
 
 interface VisibilitySwitch {
   elementIds: { button: string; knob: string; stateIcon: string }
@@ -31,16 +32,14 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
+ * Shows a class or a product to dentists, or hides it. The request toggles the visibility, so it would undo the same change
+ * by a colleague. In this case, nothing is sent.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
-  /** Whether a colleague has just made the same change. Each attempt finds this out before anything is sent. */
   let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
-    // The request toggles the visibility, so it would undo the colleague's change. Without values, `sendRequest` sends
-    // nothing, and the outcome is `done`.
-    return isAlreadyChanged ? undefined : { id }
+    return isAlreadyChanged ? nothingToSend : { id }
   }
   const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
@@ -72,7 +71,6 @@ export const visibilitySwitch = ({
     label,
     isOn: shown,
     action: toggleVisibility,
-    // Called when the switch has shown the outcome of `toggleVisibility` for a moment.
     onDone: outcome => {
       if (outcome === outcomes.done) onChange(shownAfterChange)
       else reloadWithMessage()

@@ -70,9 +70,17 @@ const showNewAccountButton = () => {
 }
 
 /**
- * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
- * contains accounts that may be its own. The administrator selects one of them, or creates a new account. If there is no
- * response, calls `onFailure` in place of the usual error handling.
+ * Shows the button for creating an account. If there are existing accounts, the button appears later, so that the
+ * administrator first looks for the practice among them.
+ */
+const offerNewAccount = (existingAccounts: Candidate[]) => {
+  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
+  else showNewAccountButton()
+}
+
+/**
+ * Requests the practice's account at the appointment service. If none is linked yet, the response contains accounts that
+ * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
@@ -81,11 +89,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  if (isLinked()) return
-  // The administrator should first look for the practice among the existing accounts.
-  const { infodata: existingAccounts } = response
-  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
-  else showNewAccountButton()
+  if (!isLinked()) offerNewAccount(response.infodata)
 }
 
 // ---- The section's screens ----
@@ -95,9 +99,8 @@ const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
-  // The scanner for QR codes needs the whole window.
-  const isScanner = name === 'qrlogin'
-  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
+  const isQrScanner = name === 'qrlogin'
+  openScreen(`HomeAplication_p5-${name}`, { target: isQrScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
 /** Returns a tile for each screen that the user can open, with the number of items on that screen. */
@@ -131,11 +134,10 @@ const detailsOfNewAccount = () => {
 }
 
 /**
- * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
- * first. Shows the result for a moment, and reloads the screen.
+ * Links the practice permanently to an account of the appointment service. If the id is `newAccountId`, the servers create
+ * the account first. Shows the result for a moment, and reloads the screen.
  */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
-  // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
@@ -143,7 +145,6 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If the request fails, for example without a network, the user can try again on the reloaded screen.
     fallback: reloadShellAndScreen,
   })
   linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'

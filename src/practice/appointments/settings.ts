@@ -40,7 +40,7 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Only one setting can be saved at a time. */
+/** Only one setting can be saved at a time. If the screen then reloads, this stays true until it does. */
 let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
@@ -49,7 +49,10 @@ let isSaving = false
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
-/** Switches appointments or the public profile on or off, and returns the outcome. */
+/**
+ * Switches appointments or the public profile on or off, and returns the outcome. After a refused change, the screen
+ * reloads, and nothing else can be saved until then.
+ */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -59,7 +62,6 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // After a refused change, the screen reloads. Until then, `isSaving` stays true, so that nothing else can be saved.
   if (outcome === outcomes.refused) return outcome
   settings[feature] = storedValue
   isSaving = false
@@ -81,7 +83,10 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 // ---- The length of an appointment ----
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-/** The icon that takes the place of the select while the length is being saved: first a spinner, then the outcome. */
+/**
+ * The icon that takes the place of the select while the length is being saved: first a spinner, then the outcome, which is
+ * also the name of its icon.
+ */
 let lengthStateIcon: StateIconKind = noStateIcon
 const spinnerIcon = 'ajax2'
 
@@ -90,7 +95,7 @@ const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
-const showLengthStateIcon = (icon: StateIconKind) => {
+const showSavingState = (icon: StateIconKind) => {
   lengthStateIcon = icon
   redrawScreen()
 }
@@ -98,15 +103,13 @@ const showLengthStateIcon = (icon: StateIconKind) => {
 /** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
-  // Stays true until the screen reloads.
   isSaving = true
-  showLengthStateIcon(spinnerIcon)
+  showSavingState(spinnerIcon)
   const { outcome } = await sendToAppointmentService(LIST_settings_Edite2, () => ({
     account: appointmentServiceAccountId(),
     minutes,
   }))
-  // Each outcome is also the name of its icon.
-  showLengthStateIcon(outcome)
+  showSavingState(outcome)
   if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
   else reloadScreen(outcomeDisplayMs)
 }
@@ -116,8 +119,8 @@ const lengthSelect = (currentLength: string) => {
   const isSavingLength = lengthStateIcon !== noStateIcon
   if (isSavingLength)
     return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthStateIcon)}</div>`
-  // The service may have stored a length that the app doesn't offer.
-  const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
+  const isOffered = lengthsInMinutes.includes(currentLength)
+  const lengths = isOffered ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
     <div class="slot_length outcome">
       ${select({

@@ -57,6 +57,7 @@ let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_h
 /** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
+/** Cleared when another panel opens, because the boxes for the code are empty when the form appears again. */
 let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
@@ -91,14 +92,12 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was
- * already invited, or the invitation already deleted.
+ * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
+ * invitation already deleted, the outcome is an error, unless an earlier attempt of this request has done it.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`, so
-  // this isn't an error.
-  if (outcome === outcomes.done) return outcome
-  return code === successCode ? outcome : errorOutcome
+  const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
+  return wasAlreadyDone ? errorOutcome : outcome
 }
 
 /** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
@@ -154,12 +153,11 @@ const showExistingPatient = async () => {
 
 // ---- The view ----
 
-/** Returns a function that shows the form or the list of invitations. */
+/** Returns a function that shows the form or the list of invitations, and stores which of them to open after a reload. */
 const showPanel = (newPanel: Panel) => () => {
-  // When the form appears again, the boxes for the code are empty, so clear the typed code as well.
-  if (newPanel !== panel) typedCode = ''
+  const isOtherPanel = newPanel !== panel
+  if (isOtherPanel) typedCode = ''
   panel = newPanel
-  // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
   redrawScreen()
 }
