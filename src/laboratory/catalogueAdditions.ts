@@ -48,13 +48,15 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/** Returns the values for adding a product class, or `nothingToSend` if a colleague has already added the class. */
+/**
+ * Returns the name and the kind of practice of a new product class, and how many classes there are with it. If a colleague
+ * has already added the class, returns `nothingToSend`.
+ */
 const getValuesUnlessAdded = async (name: string) => {
   const { classes } = await fetchOwnCatalogue()
   const isAlreadyAdded = classes.some(productClass => productClass.name === name)
   if (isAlreadyAdded) return nothingToSend
-  const countAfterAdding = classes.length + 1
-  return { name, practiceKind: selectedPracticeKind(), count: String(countAfterAdding) }
+  return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
 }
 
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
