@@ -60,11 +60,11 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
     existingId = await fetchIdInCatalogue(product)
     return existingId ? nothingToSend : valuesForAdding(product)
   }
-  const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
+  const { outcome, id: newId } = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId = existingId ?? response.id
-  return response.outcome
+  product.addedId = existingId ?? newId
+  return outcome
 }
 
 /** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
@@ -72,8 +72,8 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens it in
- * the editor.
+ * Returns a card for a product that the platform offers, with its initial price and discount. Its button adds the product
+ * to the catalogue, and opens it in the editor, where the user enters the real ones.
  */
 const productCard = (product: OfferedProduct, index: number) => {
   const { price: initialPrice, discount: initialDiscount } = initialValues

@@ -49,8 +49,8 @@ const closePanel = () => {
 // ---- Selecting a class ----
 
 /**
- * Returns the name and the kind of practice of a new product class, and how many classes there are with it. If a colleague
- * has already added the class, returns `nothingToSend`.
+ * Returns the values for adding a product class. The servers also expect the number of classes after the addition. If a
+ * colleague has already added the class, returns `nothingToSend`.
  */
 const getValuesUnlessAdded = async (name: string) => {
   const { classes } = await fetchOwnCatalogue()
@@ -143,19 +143,19 @@ interface Total {
 const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
-/** Each product needs a class. So the button for adding classes is highlighted first, and later the one for products. */
-const highlightedAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
+/** Returns what the user should add next. Each product needs a class, so this is a class if there is none yet. */
+const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
- * Returns a button that shows how many classes or products the catalogue has, and opens the panel for adding more. If this
- * panel would be empty, the button is disabled.
+ * Returns a button that shows how many classes or products the catalogue has, and opens the panel for adding more. It's
+ * disabled if this panel would be empty, and highlighted if the user should tap it next.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
   const isPanelEmpty = classOptions(catalogue, kind).length === 0
-  const isHighlighted = kind === highlightedAddition(catalogue)
+  const isNextStep = kind === nextAddition(catalogue)
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${isHighlighted ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }

@@ -114,7 +114,7 @@ const header = () => {
 
 // ---- The catalogue ----
 
-interface TermsButton {
+interface PrivilegesOrOffersButton {
   label: string
   /** How many dentists have privileges or special offers. */
   count: string
@@ -127,13 +127,16 @@ interface TermsButton {
  * Returns a button that shows how many dentists have privileges or special offers, and opens the list of these dentists.
  * Users who can't manage the catalogue only see the number.
  */
-const termsButton = ({ label, count, screen }: TermsButton) => {
+const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
   if (!canManageCatalogue) return html`<div>${content}</div>`
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
-/** Renders the setting for how dentists see the prices. Staff without the right to change it see a text. */
+/**
+ * Renders the setting for how dentists see the prices. Staff without the right to change it see a text, and guests get no save
+ * button.
+ */
 const priceVisibilitySetting = (savedVisibility: string) => {
   if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
   return priceVisibilityControl(savedVisibility, { hasSaveButton: canManageCatalogue })
@@ -147,12 +150,12 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
     priceVisibilitySetting(priceVisibility),
     html`
       <div class="pair terms">
-        ${termsButton({
+        ${privilegesOrOffersButton({
           label: Lang_txt[txt.privileges],
           count: privileges,
           screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
         })}
-        ${termsButton({
+        ${privilegesOrOffersButton({
           label: Lang_txt[txt.specialOffers],
           count: offers,
           screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
@@ -160,10 +163,10 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** A class's card is rendered again when this value changes. Its switch changes `shown`, but doesn't replace the class. */
+/** The switch on a class's card changes this value, but doesn't replace the class. */
 const isClassShown = ({ shown }: EditableClass) => shown
 
-/** Renders the classes of the catalogue, each with its products. */
+/** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
 const classList = ({ classes, products }: OwnCatalogue) =>
   lazyCardList(
     classes,

@@ -198,7 +198,7 @@ const laboratoryCard = (laboratory: Laboratory) => {
 
 /** Returns a card for a laboratory that has no products yet. Unlike the other cards in the list, it can't be tapped. */
 const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
-  const phoneLine = phone && [phone, html`<br>`]
+  const phoneLine = phone ? [phone, html`<br>`] : nothing
   return card(
     row({
       leading: avatar(name, picture),
@@ -281,13 +281,13 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (catalogue: LaboratoriesResponse) => {
-  const { laboratories } = catalogue
+const oneLaboratory = (loadedResponse: LaboratoriesResponse) => {
+  const { laboratories } = loadedResponse
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
     displayedDetails && canSeeLaboratoryDetails() ? contactCard(displayedDetails) : nothing,
-    classesAndProducts(catalogue),
+    classesAndProducts(loadedResponse),
   ]
 }
 

@@ -3,8 +3,8 @@ import { lab_list_ClassProduits, type OwnCatalogue } from '../core/wire/laborato
 import { selectedPracticeKind } from './screenParams'
 
 /**
- * Returned in place of a request's values if a colleague has already made the same change. `sendRequest` then sends
- * nothing, and the outcome is `done`.
+ * Returned in place of a request's values if the same change was already made, for example by a colleague. `sendRequest`
+ * then sends nothing, and the outcome is `done`.
  */
 export const nothingToSend = undefined
 

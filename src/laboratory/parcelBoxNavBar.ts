@@ -90,7 +90,10 @@ const hasStoredPlan = () => {
   return !valuesWithoutPlan.includes(plan)
 }
 
-/** Returns an item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
+/**
+ * Returns an item of the navigation bar. The first item can't be tapped, because it only shows whose bar this is. The item
+ * for the parcel box also shows how many parcels the box contains.
+ */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const hasParcels = parcelCount !== '0'
   const showsCount = id === parcelBoxItem.id && hasParcels

@@ -17,8 +17,8 @@ import { selectedPracticeKind } from './screenParams'
 let selectedVisibility: string | undefined
 
 /**
- * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. A retry
- * sends what the user has selected by then.
+ * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. If the user
+ * selects another setting before a retry, the retry sends that one.
  */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
@@ -73,7 +73,7 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
     text: Lang_txt[txt.publicDisplay],
   })
 
-/** Renders the select for how dentists see the prices: not at all, always, or on request. Guests get no save button. */
+/** Renders the select for how dentists see the prices: not at all, always, or on request. */
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },

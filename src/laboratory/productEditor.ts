@@ -59,8 +59,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the form saves. The price and the discount are one value, `prices`, so that a discount is never
- * saved without the price for which it was entered.
+ * Returns the values that the form saves, unless only a colleague has changed them. The price and the discount are one
+ * value, so that the user's discount is never combined with a colleague's price.
  */
 const valuesToSave = ({
   price,
@@ -136,6 +136,9 @@ const pricesCard = () => {
   ])
 }
 
+/** Returns whether dentists see the product now. A colleague may have changed that since the screen was loaded. */
+const fetchVisibility = async () => (await fetchProduct()).shown
+
 /** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
 const visibilityCard = () =>
   card(
@@ -148,7 +151,7 @@ const visibilityCard = () =>
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
       verb: lab_list_ClassProduits_aficheproduits_yn,
-      fetchCurrentVisibility: async () => (await fetchProduct()).shown,
+      fetchCurrentVisibility: fetchVisibility,
       onChange: isVisible => {
         product.shown = isVisible
         redrawScreen()

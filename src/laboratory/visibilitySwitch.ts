@@ -32,8 +32,8 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. The request toggles the visibility, so it would undo the same change
- * by a colleague. In this case, nothing is sent.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
+ * already made the same change, nothing is sent, because the request toggles the visibility and would undo the change.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -58,10 +58,10 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
-  let shownAfterChange = shown
+  let newVisibility = shown
   const toggleVisibility = async () => {
     const change = await changeVisibility({ id, wantedVisibility: !shown, verb, fetchCurrentVisibility })
-    shownAfterChange = change.isVisible
+    newVisibility = change.isVisible
     return change.outcome
   }
   return actionStatusSwitch({
@@ -72,7 +72,7 @@ export const visibilitySwitch = ({
     isOn: shown,
     action: toggleVisibility,
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(shownAfterChange)
+      if (outcome === outcomes.done) onChange(newVisibility)
       else reloadWithMessage()
     },
   })

@@ -32,14 +32,14 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /**
- * Requests the day's appointments, and returns them with their date. After midnight, a retry requests the new day. Without
- * a response, calls `onFailure` in place of the usual error handling.
+ * Requests the day's appointments, and returns them with the requested date. A retry after midnight requests the new day.
+ * Without a response, calls `onFailure` in place of the usual error handling.
  */
 const fetchDay = async (onFailure?: () => void) => {
-  let date = ''
+  let requestedDate = ''
   const getValues = () => {
-    date = currentDay()
-    return { account: appointmentServiceAccountId(), day: date, language: persistent.language }
+    requestedDate = currentDay()
+    return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
   }
   const response = await sendRequest(LIST_appointmentlist, getValues, {
     codes: [
@@ -50,7 +50,7 @@ const fetchDay = async (onFailure?: () => void) => {
     ],
     fallback: onFailure,
   })
-  return { ...response, date }
+  return { ...response, date: requestedDate }
 }
 
 /** Loads and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
@@ -101,7 +101,7 @@ const findBookingDetails = (
   { index, isConfirmed }: NonNullable<Slot['booking']>,
 ) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
 
-/** Renders a free slot, or a booked slot with the patient's name and phone number. */
+/** Renders a free slot, or a booked slot with the patient's name and phone number if the response contains them. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
@@ -137,7 +137,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
   const isClosed = heading === undefined
   if (isClosed) return nothing
   const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  const timeAboveSlot = (slot: Slot) => slot === nextSlot && formatTime()
+  const displayedTime = (slot: Slot) => slot === nextSlot && formatTime()
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -145,7 +145,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
           ${lazyCardList(slots, renderSlot, {
             flat: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            dependsOn: timeAboveSlot,
+            dependsOn: displayedTime,
           })}
         </ul>
       </section>`

@@ -123,8 +123,8 @@ const screenTiles = (counts: Record<string, string>) =>
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
 
-/** The servers expect "vide" in each field if the practice selects an existing account, which already has its details. */
-const detailsOfExistingAccount = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** Sent if the practice selects an existing account, which already has its details. "vide" stands for an empty value. */
+const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
 /** Returns the details with which the servers create a new account. */
 const detailsOfNewAccount = () => {
@@ -141,7 +141,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
-  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
+  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],

@@ -57,7 +57,7 @@ interface ListScreen<Row> {
   extraCardState?: (row: Row) => unknown
 }
 
-/** Whether a button is saving a change. New rows must not replace it, and the screen reloads after the change anyway. */
+/** Whether a button is saving a change. After the change, the screen reloads. */
 const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**
@@ -75,7 +75,10 @@ const cardList = <Row extends { id: string }>(
   return lazyCardList(rows, row => keyedCard(row, renderCard(row)), { dependsOn: extraCardState })
 }
 
-/** Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. */
+/**
+ * Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. While a button is
+ * saving a change, the rows aren't refreshed, because new rows could replace the button.
+ */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
@@ -118,12 +121,12 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
-/** Browsers show the focus only to users of a keyboard or a screen reader, who need more time. */
+/** Whether the button has a visible focus. Browsers only show it to users of a keyboard or a screen reader. */
 const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
 /**
- * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. If the user
- * needs more time, waits again.
+ * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
+ * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
  */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
@@ -181,8 +184,8 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * Returns the button that accepts a request, or the one that confirms its deletion. `keyed` creates a new element for each,
- * because otherwise, the focus would stay on the button while its meaning changes.
+ * Returns the button that confirms the deletion of a request, or else the one that accepts it, if that is possible. `keyed`
+ * creates a new element for each, because otherwise, the focus would stay on the button while its meaning changes.
  */
 const acceptOrDeleteButton = (request: BookingRequest) => {
   const isConfirmingDeletion = requestToDelete === request.id

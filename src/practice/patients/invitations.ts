@@ -69,7 +69,7 @@ const fetchInvitations = async () => {
 }
 
 /** Whether there is a pending invitation for the phone number. */
-const isInvited = (number = '') =>
+const hasPendingInvitation = (number = '') =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
@@ -147,14 +147,14 @@ const showExistingPatient = async () => {
   await fetchInvitations()
   const phone = typedPhone
   discardUnsavedInput()
-  if (isInvited(phone)) openListWithInvitedMessage()
+  if (hasPendingInvitation(phone)) openListWithInvitedMessage()
   else searchPatient(phone)
 }
 
 // ---- The view ----
 
-/** Returns a function that shows the form or the list of invitations, and stores which of them to open after a reload. */
-const showPanel = (newPanel: Panel) => () => {
+/** Shows the form or the list of invitations, and stores which of them to open if the screen reloads. */
+const showPanel = (newPanel: Panel) => {
   const isOtherPanel = newPanel !== panel
   if (isOtherPanel) typedCode = ''
   panel = newPanel
@@ -245,7 +245,7 @@ const invitationList = () => {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
-      button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
+      button(Lang_txt_G[txtG.addNew], () => showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
   return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
@@ -260,14 +260,14 @@ const tabs = () =>
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
         active: panel === 'PAGE_home',
-        onTap: showPanel('PAGE_home'),
+        onTap: () => showPanel('PAGE_home'),
       },
       {
         id: 'idgoto_plist',
         icon: 'list',
         label: Lang_txt_G[txtG.list],
         active: panel === 'PAGE_list',
-        onTap: showPanel('PAGE_list'),
+        onTap: () => showPanel('PAGE_list'),
       },
     ],
     { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
@@ -283,7 +283,7 @@ export default defineScreen({
     if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(phoneField.now)) discardUnsavedInput()
+    if (hasPendingInvitation(phoneField.now)) discardUnsavedInput()
   },
   view: () => html`
     ${tabs()}
