@@ -55,7 +55,8 @@ const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'exam
 
 /**
  * Returns the country, its dial code, and the length of its phone numbers. `example` is a number as it's dialled within
- * the country, such as "0612345678". For guests, only the country is known.
+ * the country, such as "0612345678", or '' if none is known. If the install servers don't list a guest's country, only
+ * its name is known.
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 

@@ -101,9 +101,17 @@ const forgetShortcut = () => {
 
 /**
  * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * stored neither `shortcutScreen` nor `paramsBeforeShortcut`.
+ * didn't store `shortcutScreen`.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
+
+/**
+ * Restores the parameters of the screen before the shortcut, so that it shows the same item as before. Older versions
+ * of the app stored neither these parameters nor `shortcutScreen`.
+ */
+const restoreParamsBeforeShortcut = () => {
+  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+}
 
 /**
  * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the
@@ -117,8 +125,7 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
     return undefined
   }
   if (!previousScreen || !isShortcutScreen(currentName)) return undefined
-  const hasStoredParams = session.shortcutScreen !== ''
-  if (hasStoredParams) session.screenParams = session.paramsBeforeShortcut
+  restoreParamsBeforeShortcut()
   forgetShortcut()
   return previousScreen
 }

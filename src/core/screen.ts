@@ -244,8 +244,8 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 }
 
 /**
- * Shows a notice that there was no response to an earlier change. If the user leaves before the data has loaded, the
- * next screen shows the notice again, because the user couldn't check the change without the data.
+ * Shows a notice that there was no response to an earlier change, with a button for the screen where to check it. If
+ * the user leaves before the data has loaded, they couldn't check the change yet, so the notice appears again.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -310,7 +310,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
- * data has loaded. Any other screen appears immediately.
+ * data has loaded. Any other screen appears immediately, without an animation if it was only reloaded.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -321,8 +321,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  const isReloaded = wasOpenLast(name)
-  const isAnimated = slidesIn && !isReloaded
+  const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 

@@ -10,11 +10,11 @@ const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
  * Matches the characters that the servers don't accept. They accept letters of every script, numbers, white space,
- * usual punctuation (from \u0600 to \u06FF also in Arabic) and the characters of e-mail addresses.
+ * usual punctuation (in Arabic between \u0600 and \u06FF) and the characters of e-mail addresses.
  */
 const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu
 
-/** Matches invisible characters in some emoji, which `rejectedCharacters` lets through as a part of \p{M}. */
+/** Matches invisible characters in some emoji. `rejectedCharacters` doesn't match them, because \p{M} contains them. */
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
 /** Replaces each character that the servers don't accept by "|", which they don't accept either. */

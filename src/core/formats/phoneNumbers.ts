@@ -8,7 +8,10 @@ interface CountryNumbers {
   dialCode: string
   /** How many digits the country's numbers have, if that is known. */
   digitCount: number | undefined
-  /** The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0". */
+  /**
+   * The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0".
+   * Without an example of the country's numbers, it is "0".
+   */
   trunkPrefix: '0' | ''
 }
 

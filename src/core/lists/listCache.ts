@@ -22,12 +22,12 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. The time
- * in the cache is that of the first rows, because they are the oldest.
+ * Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. A cached
+ * list that only gets more rows keeps its time, because its first rows are as old as before.
  */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
-  const hasFirstRows = readCachedList(owner).rows !== ''
-  if (!hasFirstRows) session.listTime = `${Date.now()}`
+  const isAlreadyCached = readCachedList(owner).rows !== ''
+  if (!isAlreadyCached) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
   session.listOption = option

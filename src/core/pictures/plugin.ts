@@ -113,7 +113,7 @@ const iconSheet = () => {
   return removeWhitespace(symbols.join(''))
 }
 
-/** Whether a file is one of the drawings. An address with ".." could lead to other files on the developer's machine. */
+/** False if an address with ".." leads out of the folder, to other files on the developer's machine. */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
 /** Creates a picture when the browser requests it. Leaves all other requests to Vite. */

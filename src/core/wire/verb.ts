@@ -222,8 +222,8 @@ const readFields = (fields: Fields, texts: unknown[]) =>
   )
 
 /**
- * Converts a response to an object with its code and its values. Callers check the first text, the state, themselves.
- * `plainTexts` contains the values that weren't encrypted, by name.
+ * Converts a response to an object with its code and its values. `plainTexts` contains the values that weren't
+ * encrypted, by name. Callers check the state themselves: it says whether the request was accepted.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
