@@ -16,7 +16,7 @@ export const currentCountryAndLanguage = (): { country: string; language: string
   language: persistent.language,
 })
 
-/** Whether this version has already checked the data that an older version has stored. */
+/** Whether this version has already checked the data of older versions, and repeated the installation if necessary. */
 const hasCheckedData = () => persistent.checkedInstallCode === installCode
 
 /** Makes the installation start again: without a stored state, the app counts as not installed. */
@@ -24,18 +24,20 @@ const repeatInstallation = () => {
   persistent.installState = ''
 }
 
+/** Stores that this is the latest version, and that it has checked the data. The update screen then needn't open any more. */
+const storeAsLatestVersion = () => {
+  persistent.installScreen = ''
+  persistent.latestInstallCode = installCode
+  persistent.checkedInstallCode = installCode
+}
+
 /**
  * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` says that it can't use the data of
  * older versions.
  */
 export const finishUpdate = (mustRepeatInstallation: boolean): void => {
-  // Once this version has checked the data, the installation has already been repeated, if necessary.
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
-  // The update screen needn't open any more.
-  persistent.installScreen = ''
-  // `installCode` is the code of the release that is running.
-  persistent.latestInstallCode = installCode
-  persistent.checkedInstallCode = installCode
+  storeAsLatestVersion()
 }
 
 /** Decodes the response with the latest version. Returns undefined if it is unreadable, or if the servers report an error. */
@@ -73,8 +75,8 @@ const updateVersionNumber = () => {
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
-  // If the latest version is another one, the response says nothing about this one.
-  if (latestVersion.installCode === installCode) finishUpdate(latestVersion.wipe)
+  const isAboutThisVersion = latestVersion.installCode === installCode
+  if (isAboutThisVersion) finishUpdate(latestVersion.wipe)
   return true
 }
 

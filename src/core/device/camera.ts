@@ -39,6 +39,15 @@ const openCamera = async () => {
   return webPath
 }
 
+const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFiles canceled.'
+
+/**
+ * Some old phones have no photo library that the app can read. An error would close the screen, so this promise never
+ * resolves, and the user can still tap the screen's button. Because `isWaitingForPhone` stays true, the button then
+ * opens the browser's file dialog.
+ */
+const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
+
 /** Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
@@ -46,11 +55,8 @@ const openLibrary = async () => {
     const { files } = await FilePicker.pickImages({ limit: 1 })
     return files[0]?.webPath ?? ''
   } catch (error) {
-    const hasCanceled = (error as Error).message === 'pickFiles canceled.'
-    if (hasCanceled) throw error
-    // Some old phones have no photo library that the app can read. Throwing this error would close the screen. Keep
-    // waiting instead: in the meantime, `getPhoto` opens the browser's file dialog when the user taps the button.
-    return waitUntilScreenCloses()
+    if (hasUserCanceled(error)) throw error
+    return stayOnScreenWithoutLibrary()
   }
 }
 

@@ -28,6 +28,16 @@ interface PhoneWindow {
   }
 }
 
+/** Returns how long the phone tries to connect to a server, and how long it then waits for data. */
+const phoneTimeouts = (idleTimeoutMs: number) => {
+  // The phone ignores a timeout that isn't a whole number, and would wait forever.
+  const readTimeout = Math.ceil(idleTimeoutMs)
+  return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
+}
+
+/** Whether a response redirects from HTTP to HTTPS. Phones follow all other redirects by themselves. */
+const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
+
 /**
  * Lets the phone send a request, and returns the data of the response. The request continues when the user leaves the
  * screen. `options` are passed to the Capacitor plugin.
@@ -40,19 +50,14 @@ export const sendNativeHttpRequest = async (
   // Plugins only work in the shell's window, not in its frames.
   const { Capacitor } = window.parent as unknown as PhoneWindow
   const url = new URL(address, window.location.href)
-  // The phone ignores a timeout that isn't a whole number, and would wait forever.
-  const timeoutMs = Math.ceil(idleTimeoutMs)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
-    connectTimeout: Math.min(timeoutMs, maxConnectTimeoutMs),
-    readTimeout: timeoutMs,
+    ...phoneTimeouts(idleTimeoutMs),
     ...options,
   })
   if (status < 300) return data
-  // Phones follow redirects by themselves, except from HTTP to HTTPS. So send the request again, to the same address
-  // with HTTPS.
-  const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
-  if (!isRedirectToHttps) throw new Error(`${status}`)
+  if (!isRedirectToHttps(status, url)) throw new Error(`${status}`)
+  // Send the request again, to the same address with HTTPS.
   url.protocol = 'https:'
   return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
 }

@@ -124,6 +124,12 @@ const rememberHandledTap = (tapId: string) => {
   persistent.handledNotifications = [tapId, ...readHandledTaps()].slice(0, maxHandledTaps).join()
 }
 
+/**
+ * Returns the id of a tapped notification, or '' if it has none. Other apps can also send taps, with any content, so
+ * the length is limited.
+ */
+const readTapId = ({ shown }: Record<string, string>) => `${shown ?? ''}`.slice(0, maxTapIdLength)
+
 /** Waits until the phone has reported the tap on a notification that started the app, if there was one. */
 const waitForTapThatStartedApp = async () => {
   // The phone answers calls in order, so it reports the tap before it answers this one. The answer doesn't matter.
@@ -131,14 +137,14 @@ const waitForTapThatStartedApp = async () => {
 }
 
 /**
- * Calls `onTap` once for each tap on a notification, including the tap that has started the app. Resolves when that tap
- * has been reported.
+ * Calls `onTap` once for each tap on a notification. When this function resolves, the phone has also reported the tap
+ * that has started the app, if there was one.
  */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-    const { target = '', action = '', shown }: Record<string, string> = notification.extra ?? {}
-    // `shown` identifies the notification. Other apps can also send taps, with any content, so limit its length.
-    const tapId = `${shown ?? ''}`.slice(0, maxTapIdLength)
+    const tap: Record<string, string> = notification.extra ?? {}
+    const { target = '', action = '' } = tap
+    const tapId = readTapId(tap)
     if (isHandledTap(tapId)) return
     rememberHandledTap(tapId)
     onTap(target, action)

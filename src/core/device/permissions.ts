@@ -3,6 +3,8 @@ import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { logSection, Function_console as writeLog } from '../console'
 
+type CameraModule = typeof import('@capacitor/camera')
+
 /**
  * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission by themselves when the app
  * opens the camera. Returns the whole module, because `await` would call a function `then` of the plugin itself.
@@ -17,32 +19,36 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
   return permissions.camera === 'denied'
 }
 
-/**
- * Returns a function that asks the user for a permission, unless the app already has it. That function returns "y" if
- * the app has the permission afterwards, or else "n". In browsers, it always returns "y".
- */
-const requestPermission = (nameInLog: string, type: CameraPermissionType) => async (): Promise<'y' | 'n'> => {
-  // These texts in the log are given by the platform's documents.
-  const log = (text: string) => writeLog(logSection.general, text)
-  log(nameInLog)
-  const module = await loadCameraModule()
-  // Browsers have no such module. They ask the user by themselves when the app opens the camera.
-  const needsRequest = module !== undefined && (await module.Camera.checkPermissions())[type] !== 'granted'
-  if (!needsRequest) {
-    log(`${nameInLog}  Permission  is  : /true`)
-    return 'y'
-  }
+/** Shows the phone's prompt for a permission, and returns the user's answer as the log writes it. */
+const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
   try {
-    const permissions = await module.Camera.requestPermissions({ permissions: [type] })
-    const isGranted = permissions[type] === 'granted'
-    log(`Click ${nameInLog} : ${isGranted ? 'ON' : 'OFF'}`)
-    return isGranted ? 'y' : 'n'
+    const permissions = await Camera.requestPermissions({ permissions: [type] })
+    return permissions[type] === 'granted' ? 'ON' : 'OFF'
   } catch {
-    log(`Click ${nameInLog} : ERROR`)
-    return 'n'
+    return 'ERROR'
   }
 }
 
-export const Click_permissions_CAMERA = requestPermission('CAMERA', 'camera')
-export const Click_permissions_IMAGES = requestPermission('READ_MEDIA_IMAGES', 'photos')
-export const Click_permissions_VIDEO = requestPermission('READ_MEDIA_VIDEO', 'photos')
+/** The platform's documents define what the app writes to the log about permissions, letter by letter. */
+const log = (text: string) => writeLog(logSection.general, text)
+
+/**
+ * Asks the user for a permission, unless the app already has it. Returns "y" if the app has the permission afterwards,
+ * or else "n". In browsers, always returns "y", because they ask the user by themselves when the app opens the camera.
+ */
+const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
+  log(nameInLog)
+  const module = await loadCameraModule()
+  const isGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
+  if (isGranted) {
+    log(`${nameInLog}  Permission  is  : /true`)
+    return 'y'
+  }
+  const answer = await showPermissionPrompt(module, type)
+  log(`Click ${nameInLog} : ${answer}`)
+  return answer === 'ON' ? 'y' : 'n'
+}
+
+export const Click_permissions_CAMERA = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')
+export const Click_permissions_IMAGES = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_IMAGES', 'photos')
+export const Click_permissions_VIDEO = (): Promise<'y' | 'n'> => requestPermission('READ_MEDIA_VIDEO', 'photos')

@@ -31,32 +31,47 @@ const createAppReader = async (): Promise<ReadFrame> => {
   }
 }
 
-/** If the phone's reader finds no code in this many frames, about two seconds, it may not work at all. */
+/** Returns the phone's reader for QR codes, or undefined if the phone has none. */
+const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
+  const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
+  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
+  if (!BarcodeDetector || !formats.includes('qr_code')) return undefined
+  const detector = new BarcodeDetector({ formats: ['qr_code'] })
+  return async video => {
+    const [code] = await detector.detect(video).catch(() => [])
+    return code?.rawValue
+  }
+}
+
+/** After this many frames without a code, about two seconds in total, the phone's reader may not work at all. */
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a function that reads QR codes from the camera's video. It uses the phone's reader if there is one,
- * because that is faster than the app's reader, and also reads codes at an angle.
+ * Returns a reader that uses the phone's reader. On some phones, that fails or never finds a code, because the service
+ * for it isn't installed. So after two seconds without a code, the app's reader also reads each frame in which the
+ * phone's reader finds nothing.
  */
-const createReader = async (): Promise<ReadFrame> => {
-  const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
-  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
-  if (!BarcodeDetector || !formats.includes('qr_code')) return createAppReader()
-
-  const phoneReader = new BarcodeDetector({ formats: ['qr_code'] })
-  let appReader: ReadFrame | undefined
+const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
+  let readWithApp: ReadFrame | undefined
   let framesWithoutCode = 0
   return async video => {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined
-    const [code] = await phoneReader.detect(video).catch(() => [])
-    if (code) return code.rawValue
+    const text = await readWithPhone(video)
+    if (text !== undefined) return text
     framesWithoutCode++
     if (framesWithoutCode <= maxFramesWithoutCode) return undefined
-    // Some phones offer a reader that fails or never finds a code, because the service for it isn't installed. So from
-    // now on, also use the app's reader for each frame in which the phone's reader finds nothing.
-    appReader ??= await createAppReader()
-    return appReader(video)
+    readWithApp ??= await createAppReader()
+    return readWithApp(video)
   }
+}
+
+/**
+ * Returns a function that reads QR codes from the camera's video. Prefers the phone's reader, because that is faster
+ * than the app's reader, and also reads codes at an angle.
+ */
+const createReader = async (): Promise<ReadFrame> => {
+  const phoneReader = await createPhoneReader()
+  return phoneReader ? withAppReaderAsFallback(phoneReader) : createAppReader()
 }
 
 /** Displays the camera's picture behind the screen, and returns the video element. */

@@ -37,21 +37,26 @@ const toBase64 = (file: Blob) =>
 /** The speed of the slowest network on which an upload still has enough time. */
 const minBytesPerMs = 5
 
+/**
+ * Rejects when the time is over. The phone's own timeout only limits the wait for the response, so it doesn't end an
+ * upload that is stuck.
+ */
+const rejectAfter = (timeoutMs: number) =>
+  new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
+
 /** Lets the phone upload a photo, and returns the response. Fails if the upload takes too long. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   // The phone doesn't report progress, so the timeout has to include the time that a slow network needs.
   const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
   const value = await toBase64(photo)
-  return new Promise<unknown>((resolve, reject) => {
-    // The phone's own timeout doesn't end an upload that is stuck. After a response, this timer has no effect.
-    setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs)
-    sendNativeHttpRequest(address, timeoutMs, {
-      method: 'POST',
-      headers: { 'Content-Type': 'multipart/form-data' },
-      dataType: 'formData',
-      data: [{ type: 'base64File', key: 'file', value, contentType: 'image/jpeg', fileName }],
-    }).then(resolve, reject)
+  const timeout = rejectAfter(timeoutMs)
+  const response = sendNativeHttpRequest(address, timeoutMs, {
+    method: 'POST',
+    headers: { 'Content-Type': 'multipart/form-data' },
+    dataType: 'formData',
+    data: [{ type: 'base64File', key: 'file', value, contentType: 'image/jpeg', fileName }],
   })
+  return Promise.race([response, timeout])
 }
 
 /** Uploads a photo from the browser, and returns the response. `onProgress` receives the sent part, from 0 to 1. */

@@ -26,14 +26,16 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
   </div>`
 
 /**
- * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. The
- * hidden "y" (yes) says that a popup of this kind exists. The app doesn't read it, but the platform's documents name
- * its id.
+ * Returns a hidden "y" (yes), which says that a popup of this kind exists. The app doesn't read it, but the platform's
+ * documents name its id.
  */
+const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
+
+/** Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
-    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
+    ${existenceMarker(kind)}
     <div class="popup_ad_controls" aria-live="polite">${buttons(kind, options)}</div>
     <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
     <div class="popup_card">

@@ -44,30 +44,33 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
-  const keptAmount = typedAmount.slice(0, maxDigits)
+  const shortenedAmount = typedAmount.slice(0, maxDigits)
   // This error comes first, because it is worse: the screen receives no amount at all, instead of a shortened one.
-  const error = validate?.(keptAmount)
+  const error = validate?.(shortenedAmount)
   if (error !== undefined) return error
-  const hasLostDigits = keptAmount !== typedAmount
-  return hasLostDigits ? localized(tooManyDigits(maxDigits)) : undefined
+  return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
 /** The value of each field at the last render, by the id of the field. */
 const previousValues: Record<string, string> = {}
 
-/**
- * Called at each render of a field. Announces that the field has been cleared because the user is typing in another
- * one: for example, a new price can clear the discount. Screen reader users wouldn't notice this otherwise.
- */
-const announceIfCleared = (id: string, value: string) => {
-  const hadValue = !isZeroOrMissing(previousValues[id] ?? '')
-  const wasCleared = hadValue && isZeroOrMissing(value)
-  previousValues[id] = value
-  const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
-  if (!wasCleared || !isTypingInOtherField) return
+const isTypingInOtherField = (id: string) => activeField.id !== '' && activeField.id !== id
+
+const announceZero = (id: string) => {
   const label = document.querySelector(`[for="${id}"]`)
   // Wait a second, because screen readers are still reading the digits that the user types.
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
+}
+
+/**
+ * Tells screen reader users if typing in one field has cleared another one. For example, a new price can clear the
+ * discount. Called at each render of a field.
+ */
+const announceIfCleared = (id: string, value: string) => {
+  const previousValue = previousValues[id] ?? ''
+  previousValues[id] = value
+  const wasCleared = !isZeroOrMissing(previousValue) && isZeroOrMissing(value)
+  if (wasCleared && isTypingInOtherField(id)) announceZero(id)
 }
 
 /** Returns the text that a field displays: what the user is typing there, or else the amount from the screen. */

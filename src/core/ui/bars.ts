@@ -29,18 +29,16 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-/**
- * Returns a tab, and the line before it. A hidden tab leaves no gap, but an invisible one does. An unavailable tab is
- * visible, but the user can't tap it.
- */
+const tabClasses = ({ active, invisible }: Tab) =>
+  `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${invisible ? 'invisible' : ''}`
+
+/** Returns a tab, and the line before it. */
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false } = tab
   const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`
-  const activeClass = active ? 'grid_menu_X1Active' : ''
-  const invisibleClass = tab.invisible ? 'invisible' : ''
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
-    <button type="button" id=${tab.id} class="grid_menu_X1 ${activeClass} ${invisibleClass}" ?hidden=${hidden}
+    <button type="button" id=${tab.id} class=${tabClasses(tab)} ?hidden=${hidden}
       aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}
       <span id=${tab.textId ?? nothing}>${tab.label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>

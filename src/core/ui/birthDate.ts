@@ -41,44 +41,33 @@ interface BirthDateOptions {
   disabled?: boolean
 }
 
-/**
- * Returns three lists, from which the user selects the day, the month and the year of a birth date. A list displays the
- * saved day, month or year until the user selects another one.
- */
-export const birthDateSelects = ({
-  id,
-  selectIdPrefix,
-  selectedDate,
-  savedDate,
-  onChange,
-  hidden = false,
-  disabled,
-}: BirthDateOptions): TemplateResult => {
-  const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
-  const options = {
-    day: numberOptions(1, 31),
-    month: numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
-    year: numberOptions(birthYears.latest, birthYears.earliest),
-  }
-  // A saved part is displayed as the placeholder, because the list may have no such option, for example for the year
-  // 1939.
-  const placeholder = (part: DatePart) => savedDate?.[part] || labels[part]
-  return html`
-    <fieldset id=${id ?? nothing} class="birth_date" ?hidden=${hidden}>
-      <legend>${Lang_txt_G[txtG.birthDate]}</legend>
-      ${dateParts.map(part =>
-        select({
-          id: `${selectIdPrefix}_${part}`,
-          label: hiddenLabel(labels[part]),
-          placeholder: placeholder(part),
-          options: options[part],
-          value: selectedDate[part],
-          onChange: selected => onChange(part, selected),
-          disabled,
-        }),
-      )}
-    </fieldset>`
+const datePartOptions = {
+  day: () => numberOptions(1, 31),
+  month: () => numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
+  year: () => numberOptions(birthYears.latest, birthYears.earliest),
 }
+
+/** Returns the list from which the user selects the day, the month or the year. */
+const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
+  const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
+  return select({
+    id: `${options.selectIdPrefix}_${part}`,
+    label: hiddenLabel(labels[part]),
+    // The saved date can't be the value, because the list may have no such option, for example for the year 1939.
+    placeholder: options.savedDate?.[part] || labels[part],
+    options: datePartOptions[part](),
+    value: options.selectedDate[part],
+    onChange: value => options.onChange(part, value),
+    disabled: options.disabled,
+  })
+}
+
+/** Returns three lists, from which the user selects the day, the month and the year of a birth date. */
+export const birthDateSelects = (options: BirthDateOptions): TemplateResult => html`
+  <fieldset id=${options.id ?? nothing} class="birth_date" ?hidden=${options.hidden ?? false}>
+    <legend>${Lang_txt_G[txtG.birthDate]}</legend>
+    ${dateParts.map(part => datePartSelect(part, options))}
+  </fieldset>`
 
 interface SexOptions {
   id: string
@@ -90,17 +79,17 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Until then, it displays the sex in the user's profile, or the word
- * "Sex" for a new user without a profile.
+ * Returns a list from which the user selects a sex. Before a selection, it displays `savedText`, or the word "Sex" for
+ * new users, who have no saved sex.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
-  const hasProfile = savedText !== undefined
+  const isNewUser = savedText === undefined
   return select({
     ...options,
-    placeholder: hasProfile ? savedText : label,
-    // If the list itself displays the word "Sex", only screen readers need the label.
-    label: hasProfile ? label : hiddenLabel(label),
+    placeholder: savedText ?? label,
+    // The placeholder already shows this label to new users, so only screen readers need it.
+    label: isNewUser ? hiddenLabel(label) : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

@@ -2,6 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
+import { knobClasses } from './knobClasses'
 import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
 
 /**
@@ -78,61 +79,52 @@ const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
   return isWhite ? `${outcome}2` : outcome
 }
 
-interface ActionDisplay {
-  hasWhiteIcons: boolean
-  /** Called half a second after the action has ended, when the user has seen the outcome. */
-  onOutcomeDisplayed: (outcome: Outcome) => void
-  /**
-   * Whether the control stays busy after this outcome, because another screen opens, for example. By default, false.
-   */
-  staysBusyAfter?: (outcome: Outcome) => boolean
+const showStateIcon = (control: Element, kind: StateIconKind) =>
+  showRequestStateIcon(control.querySelector('.state') as Element, kind)
+
+/** Removes the state icon of a control, and lets the user tap controls again. */
+const endBusyState = (control: Element) => {
+  control.ariaBusy = 'false'
+  showStateIcon(control, noStateIcon)
+}
+
+/** Runs an action, and returns its outcome. An error is also an outcome. */
+const runAction = async (action: Action) => {
+  try {
+    return await action()
+  } catch (error) {
+    // Nothing handles this rejection, so the browser logs the error.
+    void Promise.reject(error)
+    return errorOutcome
+  }
 }
 
 /**
- * Returns a click handler for a control such as a "Save" button. A tap runs the action. The control shows a spinner
- * until the action ends, and then the outcome for at least half a second.
+ * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy,
+ * so call `endBusyState` afterwards, unless another screen opens. Returns undefined if there is no outcome to display,
+ * for example because the user has to correct a field first.
  */
-const runAndShowState =
-  (action: Action, { hasWhiteIcons, onOutcomeDisplayed, staysBusyAfter }: ActionDisplay) =>
-  async ({ currentTarget }: Event) => {
-    // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
-    if (findBusyControl()) return
-    const control = currentTarget as HTMLElement
-    const iconSlot = control.querySelector('.state') as HTMLElement
-    const endBusyState = () => {
-      control.ariaBusy = 'false'
-      showRequestStateIcon(iconSlot, noStateIcon)
-    }
-    const showOutcome = (outcome: Outcome) => {
-      showRequestStateIcon(iconSlot, outcomeIcon(outcome, hasWhiteIcons))
-      setTimeout(() => {
-        // If another screen opens now, the control stays busy, so that the user can't tap it again.
-        if (!staysBusyAfter?.(outcome)) endBusyState()
-        onOutcomeDisplayed(outcome)
-      }, outcomeDisplayMs)
-    }
-
-    control.ariaBusy = 'true'
-    showRequestStateIcon(iconSlot, busyIcon(hasWhiteIcons))
-    let outcome: Outcome | undefined
-    try {
-      outcome = await action()
-    } catch (error) {
-      showOutcome(errorOutcome)
-      // Throw the error again, so that it is logged.
-      throw error
-    }
-    // Some actions end without an outcome to display, for example because the user has to correct a field first.
-    if (outcome) showOutcome(outcome)
-    else endBusyState()
+const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
+  // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
+  if (findBusyControl()) return undefined
+  control.ariaBusy = 'true'
+  showStateIcon(control, busyIcon(hasWhiteIcons))
+  const outcome = await runAction(action)
+  if (!outcome) {
+    endBusyState(control)
+    return undefined
   }
+  showStateIcon(control, outcomeIcon(outcome, hasWhiteIcons))
+  await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
+  return outcome
+}
 
 interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
-   * What to do after an outcome, for example to open another screen. The button then stays busy. After the other
-   * outcomes, the user can tap it again.
+   * What to do after an outcome, usually to open another screen. The button then stays busy. After the other outcomes,
+   * the user can tap it again.
    */
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
@@ -144,14 +136,18 @@ export const actionStatusButton = (
   options: ActionStatusButtonOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
-  const onTap = runAndShowState(action, {
-    hasWhiteIcons: kind === 'primary' || kind === 'danger',
-    onOutcomeDisplayed: outcome => afterOutcome[outcome]?.(),
-    // Most of these functions open another screen, or reload this one. Until then, ignore further taps.
-    staysBusyAfter: outcome => afterOutcome[outcome] !== undefined,
-  })
+  const hasWhiteIcons = kind === 'primary' || kind === 'danger'
+  const handleTap = async ({ currentTarget }: Event) => {
+    const control = currentTarget as Element
+    const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
+    if (!outcome) return
+    const openNextScreen = afterOutcome[outcome]
+    // Usually, another screen opens now. Until then, the button stays busy, so that the user can't tap it again.
+    if (openNextScreen) openNextScreen()
+    else endBusyState(control)
+  }
   return html`
-    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${onTap}>
+    <button type="button" id=${id ?? nothing} class="button outcome ${kind}" ?hidden=${hidden} ?disabled=${disabled} @click=${handleTap}>
       ${iconName && icon(iconName, 20)} <span>${label}</span> <span class="state" id=${stateId ?? nothing}></span>
     </button>`
 }
@@ -170,8 +166,8 @@ interface ActionStatusSwitchOptions {
 }
 
 /**
- * Returns a switch that requests a change when the user taps it. The switch doesn't move by itself: after the change,
- * `onDone` draws it again with the new `isOn`. Until then, a spinner replaces the knob.
+ * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again,
+ * with the new `isOn`.
  */
 export const actionStatusSwitch = ({
   id,
@@ -182,13 +178,18 @@ export const actionStatusSwitch = ({
   action,
   onDone,
 }: ActionStatusSwitchOptions): TemplateResult => {
-  const onTap = runAndShowState(action, { hasWhiteIcons: true, onOutcomeDisplayed: onDone })
-  const knobPosition = isOn ? 'action__on_crcl' : 'action__off_crcl'
+  const handleTap = async ({ currentTarget }: Event) => {
+    const control = currentTarget as Element
+    const outcome = await runAndShowOutcome(control, action, true)
+    if (!outcome) return
+    endBusyState(control)
+    onDone(outcome)
+  }
   return html`
-    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${onTap}>
+    <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class="styl1_difo_onoff_crcl ${knobPosition}"></i>
+        <i id=${knobId ?? nothing} class=${knobClasses(isOn)}></i>
         <span class="state" id=${stateId ?? nothing}></span>
       </span>
     </button>`

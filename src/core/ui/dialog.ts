@@ -16,22 +16,22 @@ const findFocusedElement = (page = window.parent.document): Element | null => {
 const isOnOpenScreen = (element: Element | null): element is HTMLElement =>
   Boolean(element?.isConnected && element.ownerDocument.defaultView && !element.matches('body'))
 
-/** Returns the document of the current screen. The shell displays screens in a frame. */
-const findScreenDocument = () => findContentFrame()?.contentDocument ?? window.parent.document
+const findHeadingOfScreen = () => {
+  // The shell displays screens in a frame.
+  const { body } = findContentFrame()?.contentDocument ?? window.parent.document
+  // A screen that is still loading has no body yet.
+  return body && findHeading(body)
+}
 
 /**
- * Moves the focus back to the element that had it before the dialog opened. If that element is gone, moves it to the
- * heading of the screen.
+ * Moves the focus back to the element that had it before the dialog opened, or to the heading of the screen if that
+ * element is gone.
  */
 const restoreFocus = (previousElement: Element | null) => {
   // Another element may have the focus already, for example in a second dialog that has opened in the meantime.
-  const hasFocusMoved = isOnOpenScreen(findFocusedElement())
-  if (hasFocusMoved) return
-  if (isOnOpenScreen(previousElement)) return moveFocus(previousElement)
-  const { body } = findScreenDocument()
-  // A screen that is still loading has no body yet.
-  const heading = body && findHeading(body)
-  if (heading) moveFocus(heading)
+  if (isOnOpenScreen(findFocusedElement())) return
+  const target = isOnOpenScreen(previousElement) ? previousElement : findHeadingOfScreen()
+  if (target) moveFocus(target)
 }
 
 /** Opens a modal dialog. When it closes, it is removed, and the focus returns to where it was. */

@@ -38,22 +38,24 @@ const numbersAndWords = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
  */
 const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
+/** Returns the numbers and e-mail addresses in a text that browsers would reverse in Arabic, with their positions. */
+const findReversedNumbers = (text: string) =>
+  // Arabic digits are searched as Latin ones, which have the same positions.
+  [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
+
 /**
  * Returns a text whose numbers are marked as written from left to right. Without this, browsers would show "06 12 34"
  * in an Arabic text as "34 12 06".
  */
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
-  let endOfLastPart = 0
-  // Arabic digits are searched as Latin ones. This changes no positions, so the parts can be cut from `text`.
-  for (const { 0: numberOrWord, index: start } of toLatinDigits(text).matchAll(numbersAndWords)) {
-    // Browsers display the other numbers and words correctly.
-    if (!reversedInArabic.test(numberOrWord)) continue
-    const end = start + numberOrWord.length
-    parts.push(text.slice(endOfLastPart, start), html`<bdo dir="ltr">${text.slice(start, end)}</bdo>`)
-    endOfLastPart = end
+  let position = 0
+  for (const { 0: number, index: start } of findReversedNumbers(text)) {
+    const end = start + number.length
+    parts.push(text.slice(position, start), html`<bdo dir="ltr">${text.slice(start, end)}</bdo>`)
+    position = end
   }
-  return [...parts, text.slice(endOfLastPart)]
+  return [...parts, text.slice(position)]
 }
 
 /** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
@@ -85,13 +87,13 @@ export const notice = (
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ): TemplateResult => {
-  // Screen readers read an alert at once. `liveText` makes them read the other notices after their current text.
   const isAlert = tone === 'red'
   const role = isAlert ? 'alert' : nothing
-  const announceText = isAlert ? nothing : liveText()
+  // Screen readers read an alert at once. This directive lets them read other notices after their current text.
+  const liveTextDirective = isAlert ? nothing : liveText()
   // `data-first` means that the user has to read this first, so the shell opens no advertisement.
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announceText}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${liveTextDirective}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`

@@ -67,19 +67,19 @@ const startAtHeading = (heading: HTMLElement) => {
   allowScreenReaderAnnouncements()
 }
 
-/** True until the new screen has a visible heading. Then the focus moves to the heading once. */
-let isWaitingForHeading = true
+/** True until a new screen has a visible heading, to which the focus then moves. */
+let needsInitialFocus = true
 
 /** Called after each render. Updates the title of the window, and moves the focus to the heading of a new screen. */
 const updateTitleAndInitialFocus = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
   updateTitle(heading)
-  if (!isWaitingForHeading) return
+  if (!needsInitialFocus) return
   // The heading of a new screen can still be hidden. This is only checked for new screens, because the browser has to
   // calculate the layout for it.
   if (!canTakeFocus(heading)) return
-  isWaitingForHeading = false
+  needsInitialFocus = false
   startAtHeading(heading)
 }
 
@@ -94,10 +94,10 @@ const maxAnnouncementDelayMs = 2000
  * unless the user has already moved the focus.
  */
 export const focusHeading = (page: HTMLElement): void => {
-  isWaitingForHeading = true
+  needsInitialFocus = true
   // The timer runs after the browser has painted the frame.
   requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
-  // Announcements wait for the heading, but not for longer than this time.
+  // Until the heading has the focus, announcements have to wait, but not for longer than this time.
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
@@ -156,36 +156,44 @@ const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) =>
  * Returns the readable element before a removed element, such as the row above the last row of a list. Returns
  * undefined if the element is still there, because then other elements can still follow further down the page.
  */
-const findPreviousIfRemoved = ({ element, previousSiblings }: FormerPlace) => {
+const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) => {
   const wasRemoved = !canTakeFocus(element)
   return wasRemoved ? previousSiblings.find(isReadable) : undefined
 }
 
+/** Returns the readable element that now follows in a place, or the one before if the element there was removed. */
+const findNeighbour = (place: FormerPlace) => findNextReadable(place) ?? findReadableBeforeRemoved(place)
+
 /**
- * Returns the element to which the focus moves after the focused element was removed: the next element, or else the
- * previous one. If there is neither, looks in the same way around the element that contained the removed one, and so
- * on.
+ * Returns the element that gets the focus after the focused element was removed. Looks around the removed element
+ * first, then around the element that contained it, and so on.
  */
 const findReplacement = (places: FormerPlace[]) => {
   for (const place of places) {
-    const replacement = findNextReadable(place) ?? findPreviousIfRemoved(place)
-    if (replacement) return replacement
+    const neighbour = findNeighbour(place)
+    if (neighbour) return neighbour
   }
   return undefined
 }
 
+/** Whether an update has changed the heading. Then the page shows something else. */
+const hasNewHeading = (page: HTMLElement) => {
+  // The title of the window is only updated after this, so it is still the previous heading.
+  const previousHeading = document.title
+  return findHeading(page)?.textContent?.trim() !== previousHeading
+}
+
+/**
+ * If an element contains the heading of the screen, such as the page's header does, returns only the heading. Screen
+ * readers would also read the header's buttons. Returns other elements as they are.
+ */
+const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?? element
+
 /** Moves the focus to the element that has taken the place of the removed one, or else to the heading. */
 const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
-  const heading = findHeading(page)
-  // The title of the window is updated later, so it is still the previous heading.
-  const previousHeading = document.title
-  // With a new heading, the page shows something else, so no element has taken the place of the removed one.
-  const hasSameHeading = heading?.textContent?.trim() === previousHeading
-  const replacement = hasSameHeading ? findReplacement(formerPlaces) : undefined
-  const target = replacement ?? heading ?? page
-  // If the target is the header of the page, only move to its heading. Screen readers would read its buttons, too.
-  const headingInTarget = target.querySelector('h1')
-  moveFocus((headingInTarget ?? target) as HTMLElement)
+  const replacement = hasNewHeading(page) ? undefined : findReplacement(formerPlaces)
+  const target = replacement ?? findHeading(page) ?? page
+  moveFocus(withoutHeaderButtons(target) as HTMLElement)
 }
 
 /**

@@ -2,14 +2,15 @@
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
-import { ref } from 'lit-html/directives/ref.js'
 import { extractDigits, toLatinDigits } from '../formats/digits'
 import { reserveScrollSpaceForFooter } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
+import { knobClasses } from './knobClasses'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
 import { uiText } from './uiTexts'
+import { withElement } from './withElement'
 
 /** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
 const noteId = (id: string) => `${id}_note`
@@ -112,23 +113,28 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
   options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
 }
 
-/** Returns the element in which the user types. `describedBy` is the id of the hint or error below it. */
-const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
-  const { id, type = 'text', dir = 'auto', inputmode, maxlength, disabled = false, readonly = false } = options
-  const value = valueForLitHtml(options)
-  const placeholder = options.placeholder ?? nothing
+/** Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it. */
+const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
+  const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
-  // Also called at `compositionend`, because the screen can't correct a word while the keyboard is composing it.
+  // `compositionend` is sent when the keyboard has completed a word. Only then can the screen correct the word.
   const onInput = inputListener(options)
-  // The `textarea` has the same attributes as the `input`, except those for special types of text, such as addresses.
-  if (options.multiline)
-    return html`<textarea id=${id} rows="4" dir=${dir} .value=${value} placeholder=${placeholder}
-        maxlength=${maxlength ?? nothing} aria-invalid=${invalid} aria-describedby=${describedBy}
+  return html`<textarea id=${id} rows="4" dir=${dir} .value=${valueForLitHtml(options)} placeholder=${placeholder}
+        maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
+}
+
+/** Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it. */
+const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
+  const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
+  const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
-  return html`<input id=${id} type=${type} dir=${dir} .value=${value}
-        placeholder=${placeholder} inputmode=${inputmode ?? nothing}
-        maxlength=${maxlength ?? nothing} autocomplete=${options.autocomplete ?? 'off'}
+  const invalid = options.error ? 'true' : nothing
+  // `compositionend` is sent when the keyboard has completed a word. Only then can the screen correct the word.
+  const onInput = inputListener(options)
+  return html`<input id=${id} type=${type} dir=${dir} .value=${valueForLitHtml(options)}
+        placeholder=${placeholder} inputmode=${inputmode}
+        maxlength=${maxlength} autocomplete=${autocomplete}
         autocapitalize=${autocapitalize}
         aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
@@ -146,12 +152,13 @@ export const field = (options: FieldOptions): TemplateResult => {
   const isFull = maxlength && value.length >= maxlength
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
+  const input = options.multiline ? textArea : textInput
   return html`
     <div class="field" ?hidden=${options.hidden ?? false}>
       <label for=${id}>${options.label}</label>
       <div class="field_box">
         ${options.icon && icon(options.icon)}
-        ${textInput({ ...options, maxlength }, describedBy)}
+        ${input({ ...options, maxlength }, describedBy)}
       </div>
       ${note(id, hint, error)}
     </div>`
@@ -167,24 +174,26 @@ let isBrowsingOptions = false
 /** The last `change` event, if the user was only moving through the options and hasn't decided yet. */
 let postponedChange: Event | undefined
 
-/**
- * Handles the `change` event of a control with options. Calls `onChange` if the user has selected an option. If they
- * are only moving through the options with the keyboard, keeps the event for `applyPostponedChange`.
- */
-const changeWhenDecided = (event: Event, onChange: () => void) => {
-  if (isBrowsingOptions) {
-    postponedChange = event
-    // The elements around the control must not react yet, either.
-    event.stopPropagation()
-    return
-  }
-  postponedChange = undefined
-  onChange()
+/** Stops a `change` event, and keeps it for `applyPostponedChange`. */
+const postponeChange = (event: Event) => {
+  postponedChange = event
+  // The elements around the control must not react yet, either.
+  event.stopPropagation()
 }
 
-/** Called when the user has decided. Sends the postponed event again, so that `changeWhenDecided` calls `onChange`. */
+/** Called when the user has decided. Sends the postponed event again, which then calls `onChange`. */
 const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
+}
+
+/**
+ * Handles the `change` event of a control with options. If the user is only moving through the options with the
+ * keyboard, `onChange` is called later.
+ */
+const changeWhenDecided = (event: Event, onChange: () => void) => {
+  if (isBrowsingOptions) return postponeChange(event)
+  postponedChange = undefined
+  onChange()
 }
 
 /** True for keys that decide for the current option. All other keys only move through the options. */
@@ -195,28 +204,22 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Postpones the `change` event of the key that the user is pressing. The browser sends this event before the timer
- * runs. Later `change` events, such as those of taps, aren't postponed.
+ * Called when the user presses a key in a control with options. If the key decides for an option, applies the postponed
+ * change. Otherwise, `changeWhenDecided` postpones the `change` event of this key.
  */
-const postponeChangeOfKey = () => {
+const handleOptionKey = (event: KeyboardEvent) => {
+  if (isDecidingKey(event)) {
+    isBrowsingOptions = false
+    // Applied now, so that Tab can move to a field that the change adds.
+    applyPostponedChange()
+    return
+  }
   isBrowsingOptions = true
+  // The timer ends after the browser has sent the `change` event of this key. Later ones, such as those of taps, aren't
+  // postponed.
   setTimeout(() => {
     isBrowsingOptions = false
   })
-}
-
-/**
- * Called when the user presses a key in a control with options. Postpones the change if the key only moves through the
- * options. Lists also call this at `keypress`, because letters only select an option after that event.
- */
-const postponeOrApplyChange = (event: KeyboardEvent) => {
-  if (!isDecidingKey(event)) {
-    postponeChangeOfKey()
-    return
-  }
-  isBrowsingOptions = false
-  // Applied now, so that Tab can move to a field that the change adds.
-  applyPostponedChange()
 }
 
 /** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
@@ -239,40 +242,33 @@ interface SelectOptions {
   hidden?: boolean
 }
 
+/** Returns whether an option of a list is selected. */
+const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 'value' | 'onChange'>) => {
+  const isSelected = option === (value ?? '')
+  // Without `onChange`, or without a value, the screen only sets the initial selection.
+  const isControlled = onChange !== undefined && value !== undefined
+  // With `live`, lit-html also selects the option again if the user has selected another one since the last render.
+  return isControlled ? live(isSelected) : isSelected
+}
+
 /**
  * Returns a list from which the user selects one option. Arrow keys and letters only move through the options:
  * `onChange` is then called when the user presses Enter or leaves the list.
  */
-export const select = ({
-  id,
-  label,
-  options,
-  value,
-  onChange,
-  icon: iconName,
-  placeholder,
-  hint,
-  disabled = false,
-  hidden = false,
-}: SelectOptions): TemplateResult => {
-  // Without `onChange`, or without a value, the screen only sets the initial selection.
-  const isControlled = onChange !== undefined && value !== undefined
-  const isSelected = (option: string) => {
-    const isCurrent = option === (value ?? '')
-    // With `live`, lit-html also selects the option again if the user has selected another one since the last render.
-    return isControlled ? live(isCurrent) : isCurrent
-  }
+export const select = (list: SelectOptions): TemplateResult => {
+  const { id, placeholder, hint, disabled = false, hidden = false } = list
   const handleChange = (event: Event) =>
-    changeWhenDecided(event, () => onChange?.((event.target as HTMLSelectElement).value))
+    changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
+  // Arrow keys select an option after `keydown`, but letters only after `keypress`.
   return html`
     <div class="field" ?hidden=${hidden}>
-      <label for=${id}>${label}</label>
+      <label for=${id}>${list.label}</label>
       <div class="field_box">
-        ${iconName && icon(iconName)}
+        ${list.icon && icon(list.icon)}
         <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
-          @keydown=${postponeOrApplyChange} @keypress=${postponeOrApplyChange} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
-          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${isSelected('')}>${placeholder}</option>`}
-          ${options.map(option => html`<option dir="auto" value=${option.value} lang=${option.lang ?? nothing} .selected=${isSelected(option.value)}>${option.label}</option>`)}
+          @keydown=${handleOptionKey} @keypress=${handleOptionKey} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
+          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${selectedState('', list)}>${placeholder}</option>`}
+          ${list.options.map(({ value, label, lang = nothing }) => html`<option dir="auto" value=${value} lang=${lang} .selected=${selectedState(value, list)}>${label}</option>`)}
         </select>
         ${icon('chevron-down', 20)}
       </div>
@@ -303,7 +299,7 @@ export const segmentedControl = <Value extends string>({
   // Radio buttons with the same name belong together: the browser lets the user select only one of them.
   const groupName = id ?? options.map(option => option.value).join()
   return html`
-    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${postponeOrApplyChange} @focusout=${applyChangeWhenLeaving}>
+    <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${handleOptionKey} @focusout=${applyChangeWhenLeaving}>
       ${options.map(
         option => html`
           <label>
@@ -347,11 +343,12 @@ const scrollToFieldAddedNext = () => {
 /** Returns the input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
-    // Don't scroll when the app restores unsaved input: the notice that says so is at the top of the screen.
+    // The app also sends this event itself, to restore unsaved input. Then the screen has to stay at its top, where a
+    // notice says that the input was restored.
     if (isFromUser) scrollToFieldAddedNext()
     onChange?.((target as HTMLInputElement).checked)
   }
-  // With `live`, the input always displays `checked`. Without `onChange`, this is only the initial state.
+  // With `live`, the input always displays `checked`. Without `onChange`, `checked` is only the initial state.
   const checkedState = onChange ? live(checked) : checked
   return html`
     <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
@@ -367,7 +364,7 @@ export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }): Te
   <label class="toggle">
     <span>${options.label}</span>
     ${checkboxInput(options, 'switch')}
-    <i id=${options.knobId ?? nothing} class="styl1_difo_onoff_crcl ${options.checked ? 'action__on_crcl' : 'action__off_crcl'}"></i>
+    <i id=${options.knobId ?? nothing} class=${knobClasses(options.checked)}></i>
   </label>`
 
 // ---- Codes ----
@@ -429,10 +426,8 @@ export const codeInput = ({
   }
   /** The next digit always goes into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
-  /** Called after each render. Clears a rejected code, and shows the digits in the boxes. */
-  const onDrawn = (element?: Element) => {
-    // lit-html also calls this without an element, before each further render and when the control is removed.
-    if (!element) return
+  /** Called at each render. Clears a rejected code, and shows the digits in the boxes. */
+  const onDrawn = (element: Element) => {
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length
     if (isRejected) input.value = ''
@@ -443,7 +438,7 @@ export const codeInput = ({
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
           dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${ref(onDrawn)}>
+          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onDrawn)}>
         ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}

@@ -1,12 +1,12 @@
 // The parts that screens are made of: headers, footers, cards, tiles, rows, lists of facts, products and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { ref } from 'lit-html/directives/ref.js'
 import { textOrVide } from '../wire/codec'
 import { badge, withLtrNumbers } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
+import { withElement } from './withElement'
 
 /** Like `withLtrNumbers`, but also accepts a template, which stays as it is. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
@@ -65,9 +65,7 @@ export const iconButton = (
  * Passes the footer's height to the style sheet. A footer that is too tall for the screen then moves to the end of the
  * page, where it covers nothing. If the user is working in the footer, the page scrolls there.
  */
-const trackFooterHeight = (element?: Element) => {
-  // lit-html also calls this function without an element, when the footer is removed.
-  if (!element) return
+const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
   const onResize = () => {
     footer.style.setProperty('--height', `${footer.clientHeight}px`)
@@ -79,7 +77,7 @@ const trackFooterHeight = (element?: Element) => {
 
 /** Returns a footer that stays at the bottom of the screen. It contains the screen's main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
-  html`<footer id=${id ?? nothing} class="foot" ${ref(trackFooterHeight)}>${content}</footer>`
+  html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
 
 // ---- Cards and tiles ----
 

@@ -35,34 +35,38 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
   if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
 }
 
+/** Whether screen readers have just read the text, for example as a part of the element with the focus. */
+const wasJustRead = (text: string) => lastReadText.includes(text)
+
 /** Makes screen readers read a text now, or when the open dialog closes. Skips texts that aren't true any more. */
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
-  // The text can also be a part of what was read, for example of the element with the focus.
-  const wasJustRead = lastReadText.includes(text)
   const isOutdated = options.isStillTrue?.() === false
-  if (!liveRegion || wasJustRead || isOutdated) return
-  const dialog = page.querySelector('dialog')
-  if (dialog) {
-    // Screen readers ignore everything outside an open dialog, so try again when it closes.
-    dialog.addEventListener('close', () => announce(text, options))
+  if (!liveRegion || isOutdated || wasJustRead(text)) return
+  // Dialogs are removed when they close, so this one is open.
+  const openDialog = page.querySelector('dialog')
+  if (openDialog) {
+    // Screen readers ignore everything outside an open dialog, so announce the text when it closes.
+    openDialog.addEventListener('close', () => announce(text, options))
     return
   }
   rememberReadText(text)
   addToLiveRegion(liveRegion, text)
 }
 
-/** Makes screen readers read a text. `announceNow` skips the text if they have just read it. */
+/**
+ * Calls a function when the current code has ended. Until then, that code may still redraw the screen and move the
+ * focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
+ */
+const runAfterCurrentCode = queueMicrotask
+
+/** Makes screen readers read a text, unless they have just read it. */
 export const announce = (text: string, options: AnnounceOptions = {}): void => {
   const { delayMs = defaultDelayMs(text) } = options
-  if (delayMs) {
-    setTimeout(announceNow, delayMs, text, options)
-    return
-  }
-  // Wait until the calling code has ended: it may still redraw the screen and move the focus, which would interrupt the
-  // announcement. Unlike a timer, a microtask still runs if the screen closes now.
-  queueMicrotask(() => announceNow(text, options))
+  const announceText = () => announceNow(text, options)
+  if (delayMs) setTimeout(announceText, delayMs)
+  else runAfterCurrentCode(announceText)
 }
 
 // ---- Texts that are announced when they appear or change ----
@@ -88,19 +92,20 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers
- * read the text with the field. If the focus has just moved to another field with an error, the user corrects that
- * field first, and hears the other errors when the focus gets there.
+ * Returns whether the user hears a hint or error later. If the focused field has an error itself, the user corrects
+ * that field first, and hears the errors of other fields when the focus gets there.
  */
+const isReadLater = (note: Element, focusedField: Element) =>
+  focusedField.ariaInvalid === 'true' && note.matches('.field_error')
+
+/** Returns whether a new hint or error has to be announced. */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
-  const isNoteOfFocusedField = focusedField.getAttribute('aria-describedby') === note.id
-  if (isNoteOfFocusedField) return false
-  const mustCorrectFocusedField = focusedField.ariaInvalid === 'true'
-  const isError = note.matches('.field_error')
-  return !(mustCorrectFocusedField && isError)
+  // When the focus moves to a field, screen readers also read the hint or error below it.
+  const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
+  return !isReadWithField && !isReadLater(note, focusedField)
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */

@@ -25,11 +25,10 @@ const misclickGuardMs = 600
 /** Back buttons, the current tab, and photos. Tapping them by mistake does no harm. */
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
-/**
- * The buttons and links that were on the screen after its last change. When the user scrolls, this becomes `scrolling`
- * until the controls are measured again.
- */
-let lastControls: MeasuredControl[] | 'scrolling' = []
+/** The buttons and links that were on the screen after its last change. */
+let lastControls: MeasuredControl[] = []
+/** True from when the user scrolls until the controls are measured again. */
+let hasScrolled = false
 
 // ---- Measuring the controls ----
 
@@ -55,15 +54,19 @@ const measure = (element: Element, slideOffset = 0): MeasuredControl => {
 const isOnScreen = ({ centre, height }: MeasuredControl) =>
   centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
 
-/** Returns the place, size and label of each button and link on the screen. */
+/** Whether the browser has rendered an element. It leaves out the parts of long lists that are out of view. */
+const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
+
+/**
+ * Returns the place, size and label of each button and link on the screen, so that a change of these can be noticed.
+ */
 const measureControls = (): MeasuredControl[] => {
-  // A new screen slides in from the side. `measure` subtracts this offset, to get the places where the controls will be
-  // afterwards.
+  // A new screen slides in from the side. Subtracting this offset gives the places of the controls after the animation.
   const slideOffset = currentSlideOffset()
   return (
     [...document.querySelectorAll('button:enabled, a')]
-      // Skip the parts of long lists that the browser hasn't rendered: measuring them would force it to.
-      .filter(element => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true)
+      // Measuring the others would force the browser to render them.
+      .filter(isRendered)
       .map(element => measure(element, slideOffset))
       .filter(isOnScreen)
   )
@@ -72,6 +75,7 @@ const measureControls = (): MeasuredControl[] => {
 /** Measures the controls, to compare them with those after the next change on the screen. */
 const rememberControls = () => {
   lastControls = measureControls()
+  hasScrolled = false
 }
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
@@ -95,6 +99,11 @@ const readLastTap = (): Point | undefined => {
   const [x = 0, y = 0] = session.lastTap.split(' ').map(Number)
   const origin = frameOrigin()
   return { x: x - origin.x, y: y - origin.y }
+}
+
+/** Called when the user types, because their finger is then no longer where they have last tapped. */
+const forgetLastTap = () => {
+  session.lastTap = ''
 }
 
 // ---- Blocking controls ----
@@ -125,21 +134,27 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
+ * Returns the point of a control that the user would tap. If it has appeared where the user has last tapped, they may
+ * tap there again.
+ */
+const expectedTapOn = (control: MeasuredControl, lastTap?: Point) =>
+  lastTap && isInside(control, lastTap) ? lastTap : control.centre
+
+/**
  * True if the user may tap this control by mistake, because it has just appeared or taken the place of another control.
  * `previousControls` are the controls that were on the screen before the change.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
-  const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  // If the control is where the user has last tapped, they may tap there again. Otherwise, they would tap its centre.
-  const expectedTap = isUnderFinger ? lastTap : control.centre
+  const expectedTap = expectedTapOn(control, lastTap)
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
   if (wasThereBefore) return false
 
   const hasReplacedAnother = previousControlsThere.length > 0
+  const isUnderFinger = expectedTap === lastTap
   // Dialogs open unexpectedly, and over everything else.
   const isInDialog = control.element.closest('dialog') !== null
-  return isUnderFinger || hasReplacedAnother || isInDialog
+  return hasReplacedAnother || isUnderFinger || isInDialog
 }
 
 /**
@@ -148,12 +163,12 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
  */
 const blockMovedControls = () => {
   const previousControls = lastControls
-  const controls = measureControls()
-  lastControls = controls
-  // Users watch the screen while they scroll it, so controls that have moved with it needn't be blocked.
-  if (previousControls === 'scrolling') return
+  const hasMovedByScrolling = hasScrolled
+  rememberControls()
+  // Users watch the screen while they scroll it, so no control needs to be blocked.
+  if (hasMovedByScrolling) return
   const lastTap = readLastTap()
-  for (const control of controls) {
+  for (const control of lastControls) {
     if (control.element.matches(harmlessControls)) continue
     if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
   }
@@ -205,12 +220,12 @@ const onClick = (event: MouseEvent) => {
   saveLastTap(tappedPoint)
 }
 
-/** Makes sure that controls aren't blocked because they have moved while the user was scrolling. */
+/** Notes that the user is scrolling, and measures the controls when the scrolling has ended. */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
-    lastControls = 'scrolling'
-    // WebViews before 114 have no `scrollend` event, so also measure the controls when no `scroll` event follows.
+    hasScrolled = true
+    // WebViews before 114 have no `scrollend` event. There, scrolling has ended when no `scroll` event follows.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(rememberControls, 100)
   }
@@ -224,12 +239,10 @@ const observeScrolling = () => {
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
-  // Controls that appear under the finger are blocked. After a key press, the finger is no longer at the last tap.
-  window.addEventListener('keydown', () => {
-    session.lastTap = ''
-  })
+  window.addEventListener('keydown', forgetLastTap)
 
   observeScrolling()
+  // The user has turned the phone or opened the keyboard, and expects that controls move.
   window.addEventListener('resize', rememberControls, true)
 
   // The browser renders a part of a long list when it comes into view.

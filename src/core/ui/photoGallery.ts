@@ -26,8 +26,8 @@ interface PhotoGalleryOptions {
 }
 
 /**
- * Stops a video. This is only possible by removing its player, so replaces the player by a copy. The copy is hidden, so
- * it only loads when the user comes back.
+ * Stops a hidden video. Only removing its player stops it, so replaces the player by a copy, which loads when the user
+ * comes back.
  */
 const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
@@ -38,50 +38,68 @@ const onSwipe = ({ currentTarget }: Event) => {
   const thumbnails = strip.parentElement?.querySelectorAll('.photos_thumbnails button') ?? []
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
-    const hasLeftSlide = thumbnail.ariaCurrent === 'true' && !isCurrent
+    const wasCurrent = thumbnail.ariaCurrent === 'true'
     // Each slide has the same index as its thumbnail.
     const video = strip.children[index]?.querySelector('iframe')
     // With this attribute, the style sheet displays the video, and the shell opens no advertisement.
     video?.toggleAttribute('data-first', isCurrent)
-    if (video && hasLeftSlide) stopVideo(video)
+    if (video && wasCurrent && !isCurrent) stopVideo(video)
     thumbnail.ariaCurrent = String(isCurrent)
   })
 }
 
-/** Returns a click handler for a thumbnail, which scrolls to its slide. */
-const showSlide = (index: number) => (event: Event) => {
-  const gallery = (event.currentTarget as HTMLElement).closest('.photos')
+/** Called when the user taps a thumbnail. Scrolls to the slide with this index. */
+const showSlide = ({ currentTarget }: Event, index: number) => {
+  const gallery = (currentTarget as HTMLElement).closest('.photos')
   const strip = gallery?.querySelector('.photos_strip') as HTMLElement
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
 /**
- * Returns a small picture for each slide. Tapping it scrolls to the slide. At first, the first slide is current. When
- * the user swipes, `onSwipe` marks another thumbnail.
+ * Returns a small picture for each slide. A tap on it scrolls to the slide. At first, the first slide is current. When
+ * the user swipes, `onSwipe` marks another picture.
  */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
     ${thumbnails.map(
       (thumbnail, index) => html`
-        <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${showSlide(index)}>
+        <button type="button" aria-label=${thumbnail.name} aria-current=${index === 0} @click=${(event: Event) => showSlide(event, index)}>
           <img src=${thumbnail.picture} alt="" loading="lazy">
         </button>`,
     )}
   </div>`
 
+/**
+ * Returns a photo's name for screen readers: the name of the item, and the number of the photo if there are several.
+ */
+const photoName = (itemName: string, index: number, count: number) =>
+  count > 1 ? `${itemName}, ${partOfTotalText(index + 1, count)}` : itemName
+
 interface PhotoSlideOptions {
-  address: string
+  picture: string
   name: string
   isFirst: boolean
   onTap: () => void
 }
 
 /** Returns a slide with a photo. */
-const photoSlide = ({ address, name, isFirst, onTap }: PhotoSlideOptions) => html`
+const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => html`
   <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
-    <img src=${address} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
+    <img src=${picture} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
     <span class="photos_enlarge">${icon('zoom', 20)}</span>
   </button>`
+
+/**
+ * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the shell
+ * from opening an advertisement.
+ */
+const extraSlide = ({ content }: ExtraSlide, hasPhotos: boolean) =>
+  html`<div class="photos_slide" ?data-first=${!hasPhotos}>${content}</div>`
+
+const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
+
+/** "vide" is how the servers write that there is no photo. */
+const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
 
 /**
  * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. If there are several slides,
@@ -90,28 +108,19 @@ const photoSlide = ({ address, name, isFirst, onTap }: PhotoSlideOptions) => htm
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
-  // "vide" is how the servers write that there is no photo.
-  const addresses = pictures.filter(address => address && address !== 'vide')
-  const photoName = (index: number) =>
-    addresses.length > 1 ? `${name}, ${partOfTotalText(index + 1, addresses.length)}` : name
-  const thumbnails = [...addresses.map((picture, index) => ({ picture, name: photoName(index) })), ...extraSlides]
-  const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
-  // Without photos, the user sees the video at once. `data-first` keeps the shell from opening an advertisement then.
-  const beginsWithExtraSlide = addresses.length === 0
+  const photos = pictures
+    .filter(isPhotoAddress)
+    .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
+  const slides = [...photos, ...extraSlides]
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
-        ${addresses.map((address, index) =>
-          photoSlide({
-            address,
-            name: photoName(index),
-            isFirst: index === 0,
-            onTap: () => enlarge(address, name),
-          }),
+        ${photos.map((photo, index) =>
+          photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(({ content }) => html`<div class="photos_slide" ?data-first=${beginsWithExtraSlide}>${content}</div>`)}
-        ${thumbnails.length ? nothing : placeholder}
+        ${extraSlides.map(slide => extraSlide(slide, photos.length > 0))}
+        ${slides.length ? nothing : placeholder}
       </div>
-      ${thumbnails.length > 1 ? thumbnailBar(thumbnails) : nothing}
+      ${slides.length > 1 ? thumbnailBar(slides) : nothing}
     </div>`
 }

@@ -75,14 +75,18 @@ interface MessageOptions {
 }
 
 /**
- * Opens a popup with a text. By default, it stays until the app opens the next screen. The popup's id decides what is
- * above the text:
+ * Popups whose id decides what is above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
  * - `tmp4`: a picture that stands for missing information.
  */
+type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
+
+/**
+ * Opens a popup with a text, and with a title or picture for its id. By default, it stays until the next screen opens.
+ */
 export const showMessage = (
-  popupId: 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4',
+  popupId: MessagePopupId,
   text: string,
   { closesOnTap = false, documentToCover }: MessageOptions = {},
 ): void => {
@@ -93,7 +97,7 @@ export const showMessage = (
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
-    // Only the next screen replaces this popup. Without this line, the back key would close it.
+    // Otherwise, the back key would close the popup.
     popup.oncancel = event => event.preventDefault()
   }
   openDialog(popup, documentToCover)

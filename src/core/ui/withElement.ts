@@ -1,0 +1,25 @@
+import { nothing } from 'lit-html'
+import { Directive, directive, type ElementPart } from 'lit-html/directive.js'
+
+type ElementCallback = (element: Element) => void
+
+/**
+ * A lit-html directive: `<p ${withElement(callback)}>` calls the function with a new element, before the element is on
+ * the page, and again at each render that passes another function. Smaller than lit-html's `ref`, which also reports
+ * removed elements.
+ */
+export const withElement = directive(
+  class extends Directive {
+    private lastCallback?: ElementCallback
+
+    override render(_callback: ElementCallback): unknown {
+      return nothing
+    }
+
+    override update({ element }: ElementPart, [callback]: [ElementCallback]) {
+      if (callback !== this.lastCallback) callback(element)
+      this.lastCallback = callback
+      return nothing
+    }
+  },
+)
