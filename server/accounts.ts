@@ -56,23 +56,34 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
   return invitation
 }
 
-/** Creates the settings for signing in and for new accounts, and an invitation to join the staff of the first practice. */
-export const sampleSignInData = () => ({
+/** The settings for signing in and for new accounts, and the invitations to join the staff of an account. */
+interface SignInData {
   /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
-  form: true,
-  firstKind: 'dentiste',
+  form: boolean
+  firstKind: string
   /** The state of a new account: "1" for active, "0" if it has to be activated first. */
-  newState: '1' as Account['state'],
+  newState: Account['state']
   /** How many accounts a user can open. */
-  mostAccounts: 3,
+  mostAccounts: number
   /** True if the app asks users for their position when they sign in. */
-  position: false,
+  position: boolean
   /**
    * The ids of users whose account has changed since their last sign-in. The next sign-in tells the app about the change. The
    * platform adds nobody here, but tests can.
    */
-  changed: [] as string[],
-  staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }] as StaffInvitation[],
+  changed: string[]
+  staffInvitations: StaffInvitation[]
+}
+
+/** Creates the settings for signing in and for new accounts, and an invitation to join the staff of the first practice. */
+export const sampleSignInData = (): SignInData => ({
+  form: true,
+  firstKind: 'dentiste',
+  newState: '1',
+  mostAccounts: 3,
+  position: false,
+  changed: [],
+  staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
 })
 
 // ---- The kinds of accounts ----
@@ -197,14 +208,13 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links.flatMap((link): AccountRow[] => {
     const account = accounts.find(({ id }) => id === link.account)
     if (link.user !== userId || !account) return []
+    const isSuspended = !link.open
     return [
       {
         link: link.id,
         account: account.id,
         role: link.role,
-        // "OFF" while the account's administrator has suspended this user.
-        access: link.open ? 'ON' : 'OFF',
-        // The state of the account for all its users, such as "1" for active.
+        access: isSuspended ? 'OFF' : 'ON',
         ActiveCompte: account.state,
         accountToken: account.token,
         linkToken: link.token,
@@ -213,18 +223,22 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
     ]
   })
 
-/** Returns the user's session on a phone, or creates it at the first sign-in there. */
+/** Creates the session for the user's first sign-in on a phone. The phone only gets notifications that are created later. */
+const createSession = (world: World, user: User, device: string): Session => ({
+  token: randomUUID(),
+  device,
+  link: user.defaultLink,
+  heard: world.lastId,
+})
+
+/**
+ * Returns the user's session on a phone, or creates it at the first sign-in there. Later sign-ins must return the same session
+ * token, because the app repeats them in the background, and may store the token of any response.
+ */
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
-  // The app repeats the sign-in in the background, and may store the token of any response. So the token mustn't change.
   if (existing) return existing
-  const session: Session = {
-    token: randomUUID(),
-    device,
-    link: user.defaultLink,
-    // The phone only gets notifications that are created from now on.
-    heard: world.lastId,
-  }
+  const session = createSession(world, user, device)
   user.sessions.push(session)
   return session
 }
@@ -234,12 +248,11 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
  * phone. After all other codes, an account has to be selected or created first.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
+  const hasLastAccount = session.link !== ''
+  const isStillMember = accounts.some(({ link }) => link === session.link)
   if (accounts.length === 0) return signInCodes.noAccounts
-  // For example, the user has just logged out of the account.
-  if (!session.link) return signInCodes.leftAccount
-  const canOpenLastAccount = accounts.some(({ link }) => link === session.link)
-  // For example, the account's administrator may have removed the user from the staff.
-  if (!canOpenLastAccount) return signInCodes.lostAccount
+  if (!hasLastAccount) return signInCodes.leftAccount
+  if (!isStillMember) return signInCodes.lostAccount
   return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
 }
 
@@ -301,26 +314,32 @@ registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { r
 
 // ---- New accounts ----
 
-/** True if the user may open an account of this kind, in addition to the accounts that they already administer. */
-const canOpenAccount = ({ signIn, links, startup }: World, userId: string, kind: string) => {
-  const ownAccountCount = links.filter(link => link.user === userId && link.role === 'admin').length
-  // All guests are the same user, and share one account.
-  const maxAccounts = userId === startup.guest.user ? 1 : signIn.mostAccounts
-  if (ownAccountCount >= maxAccounts) return false
-  // Without a form, the app creates a single account for each new user, always of the same kind.
-  if (!signIn.form) return ownAccountCount === 0 && kind === signIn.firstKind
+/** Returns how many accounts a user can open. All guests are the same user, and share one account. */
+const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
+  userId === startup.guest.user ? 1 : signIn.mostAccounts
+
+/**
+ * True if the user may open another account of this kind. If there is no form for new accounts, each user only gets one, which
+ * always has the same kind.
+ */
+const canOpenAccount = (world: World, userId: string, kind: string) => {
+  const { form: hasForm, firstKind: kindWithoutForm } = world.signIn
+  const ownAccountCount = world.links.filter(link => link.user === userId && link.role === 'admin').length
+  if (ownAccountCount >= maxAccountsOf(world, userId)) return false
+  if (!hasForm) return ownAccountCount === 0 && kind === kindWithoutForm
   return isSelectableKind(kind)
 }
 
-/** Adds an account with the user as its administrator. Returns the link between the user and the account. */
+/**
+ * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same change
+ * token, because the response for a new account has only one field for both.
+ */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
-  const accountId = newId(world)
-  // The account and the link share a change token, because the response for a new account has only one field for both.
-  const token = `a${accountId}`
-  // Accounts and links are separate lists, so the link can have the same id as the account.
-  const link = createUserAccountLink({ id: accountId, user: userId, account: accountId, token })
-  world.accounts.push({ ...account, id: accountId, token, created: link.joined })
-  world.store.payments[accountId] = { cash: true }
+  const id = newId(world)
+  const token = `a${id}`
+  const link = createUserAccountLink({ id, user: userId, account: id, token })
+  world.accounts.push({ ...account, id, token, created: link.joined })
+  world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
 }
@@ -348,15 +367,14 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds a practice's invitation by the code that a patient has entered. Practices choose the codes themselves, so several
- * invitations can have the same code. Then the patient's phone number decides.
+ * Finds a practice's invitation by the code that a patient has entered. Several practices can choose the same code, so the
+ * patient's phone number must match, too. The code alone is enough if the patient or the practice hasn't entered a number.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
   const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
-  // If the patient or the practice hasn't entered a phone number, there is nothing to compare. Then the code is enough.
-  const withoutComparison = pending.filter(invitation => !phone || !invitation.phone)
-  const candidates = withSamePhone.length > 0 ? withSamePhone : withoutComparison
+  const withUnknownPhone = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withUnknownPhone
   const isUnambiguous = candidates.length === 1
   return isUnambiguous ? candidates[0] : undefined
 }

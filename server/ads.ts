@@ -23,11 +23,19 @@ import {
   findOwnItem,
   formatDate,
   type Item,
+  type Paging,
   registerItemHandlers,
   selectPage,
 } from './items'
 import { type Account, firstUserId, fullName, guestId, newId, samplePeople } from './people'
-import { doneResponse, type Member, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
+import {
+  type Context,
+  doneResponse,
+  type Member,
+  nothingToDoResponse,
+  refusedResponse,
+  registerHandler,
+} from './platform'
 import { isAdvertiser, isPracticeOrLaboratoryWith } from './rights'
 import { countryOfCity, findCity } from './startup'
 import type { World } from './world'
@@ -82,7 +90,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The states of the first sample user's ads. */
+/** The first sample user has ads in each of these states, in each of their accounts that can publish ads. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -108,7 +116,6 @@ const createSampleAuthors = () => {
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
   return {
-    // The first sample user has ads in every state, in each of their accounts.
     firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
     others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
   }
@@ -126,6 +133,12 @@ const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAutho
 const firstSecondHandAdId = 501
 const firstJobAdId = 601
 
+/** Returns when a sample ad was published. The 60 ads of each kind are up to 27 days old, because ads expire after 30 days. */
+const sampleAdTime = (adIndex: number) => Date.now() - (adIndex * 27 * dayMs) / 60
+
+/** Returns a Moroccan phone number in its international form, in which the dial code takes the place of the first 0. */
+const toInternationalNumber = (phone: string) => `+212${phone.slice(1)}`
+
 /**
  * Completes the texts of a sample ad with contact details and dates. The index decides about the optional details, so that the
  * list contains examples of all cases.
@@ -137,12 +150,10 @@ const createAd = (
 ): StoredAd => {
   const { user, account, state } = author
   const [phone = ''] = account.phones
-  // Some authors can only be reached on WhatsApp, some only by phone, and most in both ways.
   const hasPhone = index % 5 !== 1
   const hasWhatsapp = index % 5 !== 3
   const isForAllCities = index % 9 === 8
-  // There are 60 sample ads of each kind. They are up to 27 days old, because ads expire after 30 days.
-  const at = Date.now() - (index * 27 * dayMs) / 60
+  const at = sampleAdTime(index)
   return {
     ...sample,
     id,
@@ -151,8 +162,7 @@ const createAd = (
     account: account.id,
     state,
     phone: hasPhone ? phone : '',
-    // The international number, in which the dial code takes the place of the first 0.
-    whatsapp: hasWhatsapp ? `+212${phone.slice(1)}` : '',
+    whatsapp: hasWhatsapp ? toInternationalNumber(phone) : '',
     city: isForAllCities ? everywhere : account.city,
     photos: fillPhotoSlots(sample.photos),
     at,
@@ -162,8 +172,15 @@ const createAd = (
   }
 }
 
+interface AdData {
+  /** The ads of both kinds, in all states. */
+  all: StoredAd[]
+  /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
+  blocked: string[]
+}
+
 /** Creates the sample ads of both kinds. No section is blocked. */
-export const sampleAds = () => {
+export const sampleAds = (): AdData => {
   const authors = createSampleAuthors()
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
     samples.map((sample, index) =>
@@ -174,8 +191,7 @@ export const sampleAds = () => {
       ...createAds(secondHandKind, secondHandSamples, firstSecondHandAdId),
       ...createAds(jobKind, jobSamples, firstJobAdId),
     ],
-    /** The blocked sections: "JOBESTAGE" for all users, or "JOBESTAGE 1" for the user with the id 1. */
-    blocked: [] as string[],
+    blocked: [],
   }
 }
 
@@ -201,21 +217,21 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
 }
 
-/** Moves the dates of an expired ad forward by whole lifetimes, until the ad is current again. */
+/**
+ * Moves the dates of an expired sample ad forward by whole lifetimes, until the ad is current again. Otherwise, the lists of
+ * ads would be empty a month after the first start of the platform.
+ */
 const renewExpiredAd = (ad: StoredAd) => {
   const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
   ad.at += missedLifetimes * lifetimeMs
   ad.end += missedLifetimes * lifetimeMs
 }
 
-/**
- * Deletes the expired ads of users who are signed in on a phone. All other authors are sample users who have never signed in.
- * Their ads are renewed, because the lists would otherwise be empty a month after the first start of the platform.
- */
+/** Deletes expired ads, but renews those of sample users who have never signed in. */
 const processExpiredAds = (world: World) => {
   for (const ad of world.ads.all.filter(isExpired)) {
-    const isAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
-    if (isAuthorSignedIn) deleteAd(world, ad)
+    const hasAuthorSignedIn = world.users.some(({ id, sessions }) => id === ad.user && sessions.length > 0)
+    if (hasAuthorSignedIn) deleteAd(world, ad)
     else renewExpiredAd(ad)
   }
 }
@@ -253,13 +269,16 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
-/** Returns an ad as its own page displays it, with more details than in a list. */
+/**
+ * Returns an ad as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and the
+ * others are in `photos`.
+ */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
+  const [, ...furtherPhotos] = ad.photos
   return {
     ...adRow(world, ad),
-    // The first photo is in the field `photo` already.
-    photos: ad.photos.slice(1),
+    photos: furtherPhotos,
     end: formatDate(ad.end),
     account: accountOf(world, ad)?.name ?? '',
     author: fullName(author),
@@ -278,45 +297,49 @@ const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredA
   return adListSummaryCodec.write({
     Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
     Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
-    // The names of these three fields are the codes of the states.
     [itemState.published]: countOwnAds(itemState.published),
     [itemState.inReview]: countOwnAds(itemState.inReview),
     [itemState.draft]: countOwnAds(itemState.draft),
   })
 }
 
+/** Returns a page of the ads in the user's country, the latest first. Blocked users get no ads. */
+const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
+  const ads = currentAds(world, kind)
+  const summary = listSummary(world, requester, kind, ads)
+  if (isBlocked(world, requester, kind)) return { rows: [], option: summary }
+  const country = countryOfCity(world, requester.user.city)
+  const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
+  return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
+}
+
+/** Returns an ad that the user opens, and counts the view. The response is empty if the ad is no longer published. */
+const openPublishedAd = (kind: AdKind, id: string, { world, requester }: Context) => {
+  const ad = findPublishedAd(world, kind, id)
+  if (!ad) return {}
+  const isVisitor = ad.account !== requester.account.id
+  if (isVisitor) ad.views++
+  return { ad: adDetails(world, ad) }
+}
+
+/** Reports an ad for one of the reasons that users can select. */
+const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, context: Context) => {
+  const { world, requester, showMessage } = context
+  const ad = findPublishedAd(world, kind, id)
+  if (!ad) return nothingToDoResponse
+  if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
+  ad.reports[requester.user.id] = reason
+  showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
+  return doneResponse
+}
+
 /** Handles the verbs with which users list, open and report the ads of all authors. */
 const registerPublishedAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const canEnter = accessRuleForSection(kind)
-
-  // Returns a page of the ads in the user's country, the latest first. Blocked users get no ads.
-  registerHandler(verbs.list, canEnter, (paging, { world, requester }) => {
-    const ads = currentAds(world, kind)
-    const summary = listSummary(world, requester, kind, ads)
-    if (isBlocked(world, requester, kind)) return { rows: [], option: summary }
-    const country = countryOfCity(world, requester.user.city)
-    const visibleAds = ads.filter(ad => ad.state === itemState.published && countryOfAd(world, ad) === country)
-    return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
-  })
-
-  // Opens an ad. The response is empty if the ad is no longer published.
-  registerHandler(verbs.Article_afiche, canEnter, ({ id }, { world, requester }) => {
-    const ad = findPublishedAd(world, kind, id)
-    if (!ad) return {}
-    if (ad.account !== requester.account.id) ad.views++
-    return { ad: adDetails(world, ad) }
-  })
-
-  // Reports an ad.
-  registerHandler(verbs.Article_Warning, canEnter, ({ id, reason }, { world, requester, showMessage }) => {
-    const ad = findPublishedAd(world, kind, id)
-    if (!ad) return nothingToDoResponse
-    if (isBlocked(world, requester, kind) || !adReasons.includes(reason)) return refusedResponse
-    ad.reports[requester.user.id] = reason
-    showMessage(`“${ad.title}” (${id}) was reported, for reason ${reason}.`)
-    return doneResponse
-  })
+  registerHandler(verbs.list, canEnter, (paging, context) => listPublishedAds(kind, paging, context))
+  registerHandler(verbs.Article_afiche, canEnter, ({ id }, context) => openPublishedAd(kind, id, context))
+  registerHandler(verbs.Article_Warning, canEnter, (report, context) => reportAd(kind, report, context))
 }
 
 // ---- The ads of the requester's account ----
@@ -337,96 +360,119 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
+/** Returns the screen on which the owner of an ad sees it. */
+const ownAdScreen = (world: World, ad: StoredAd) => {
+  const { ownAdScreens } = sections[ad.kind]
+  const account = accountOf(world, ad)
+  return account && isAdvertiserAccount(account) ? ownAdScreens.advertiser : ownAdScreens.professional
+}
+
+/** Starts the lifetime of an ad. An ad that was renewed before it was edited keeps the additional time. */
+const startLifetime = (ad: StoredAd) => {
+  ad.at = Date.now()
+  ad.end = Math.max(ad.end, ad.at + lifetimeMs)
+}
+
+/** Creates a draft, and returns its id. */
+const createDraft = (
+  kind: AdKind,
+  { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
+  { world, requester }: Context,
+) => {
+  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, lifetimeDays)
+  if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
+  const id = newId(world)
+  const now = Date.now()
+  world.ads.all.push({
+    ...ad,
+    id,
+    kind,
+    user: requester.user.id,
+    account: requester.account.id,
+    state: itemState.draft,
+    photos: createEmptyPhotoSlots(),
+    at: now,
+    end: now + lifetimeMs,
+    views: 0,
+    reports: {},
+  })
+  return { ...doneResponse, id }
+}
+
+/** Lists the ads in one state that the requester can manage, the latest first. */
+const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) => {
+  const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
+  return { rows: ads.map(ad => adRow(world, ad)) }
+}
+
+/**
+ * True for the ads of the requester's account, and for those that the requester has written in another account, because a
+ * notification can open them.
+ */
+const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
+  account === requester.account.id || user === requester.user.id
+
+/** Returns an ad with what its owner needs to manage it. The response is empty if the ad no longer exists. */
+const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
+  const ad = currentAds(world, kind).find(ad => ad.id === id && isOwnAd(ad, requester))
+  if (!ad) return {}
+  return {
+    ad: {
+      ...adDetails(world, ad),
+      city: { key: ad.city, label: cityLabelOf(world, ad) },
+      state: ad.state,
+      ownerAccount: ad.account,
+      ownerUser: ad.user,
+      renewable: isRenewable(ad),
+      refused: ad.refused,
+    },
+  }
+}
+
+/** Changes the texts of a draft. */
+const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput }, context: Context) => {
+  const { world } = context
+  if (!isValidAd(world, kind, input)) return refusedResponse
+  return changeOwnItem(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
+    Object.assign(ad, input)
+  })
+}
+
+/** Renews an ad that expires soon. */
+const renewAd = (
+  kind: AdKind,
+  { id, autoTimeDell: lifetimeDays }: { id: string; autoTimeDell: string },
+  context: Context,
+) => {
+  const { world, requester } = context
+  const ads = currentAds(world, kind)
+  const ad = findOwnItem(requester, ads, id)
+  if ((ad && !isRenewable(ad)) || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
+  return changeOwnItem(context, ads, { id, states: [itemState.published] }, ad => {
+    ad.end += lifetimeMs
+  })
+}
+
 /** Handles the verbs with which authors create, edit, publish, renew and delete their ads. */
 const registerOwnAdHandlers = (kind: AdKind) => {
-  const { verbs, ownAdScreens } = sections[kind]
+  const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const canEnter = accessRuleForSection(kind)
   const authorsOnly = authorOrAdminAccessRule(canEnter, adsOfKind)
 
-  // Handles the photos, the review and the deletion of ads.
   registerItemHandlers(verbs, {
     canPublish: canEnter,
     getItems: adsOfKind,
     deleteItem: deleteAd,
     screenParamsKind: kind,
-    ownItemScreen: (world, ad) => {
-      const account = accountOf(world, ad)
-      return account && isAdvertiserAccount(account) ? ownAdScreens.advertiser : ownAdScreens.professional
-    },
-    onPublish: ad => {
-      ad.at = Date.now()
-      // If the ad was renewed before it was edited, it keeps the additional time.
-      ad.end = Math.max(ad.end, ad.at + lifetimeMs)
-    },
+    ownItemScreen: ownAdScreen,
+    onPublish: startLifetime,
   })
-
-  // Creates a draft, and returns its id.
-  registerHandler(verbs.Article_add, canEnter, ({ ad, autoTimeDell }, { world, requester }) => {
-    const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, autoTimeDell)
-    if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
-    const id = newId(world)
-    const now = Date.now()
-    world.ads.all.push({
-      ...ad,
-      id,
-      kind,
-      user: requester.user.id,
-      account: requester.account.id,
-      state: itemState.draft,
-      photos: createEmptyPhotoSlots(),
-      at: now,
-      end: now + lifetimeMs,
-      views: 0,
-      reports: {},
-    })
-    return { ...doneResponse, id }
-  })
-
-  // Lists the requester's ads in one state.
-  registerHandler(verbs.list_myarticle, canEnter, ({ state }, { world, requester }) => {
-    const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
-    return { rows: ads.map(ad => adRow(world, ad)) }
-  })
-
-  // Opens an ad for its owner.
-  registerHandler(verbs.myarticle_afiche, canEnter, ({ id }, { world, requester }) => {
-    // A notification can open an ad while its author uses another of their accounts.
-    const isOwn = ({ account, user }: StoredAd) => account === requester.account.id || user === requester.user.id
-    const ad = currentAds(world, kind).find(ad => ad.id === id && isOwn(ad))
-    if (!ad) return {}
-    return {
-      ad: {
-        ...adDetails(world, ad),
-        city: { key: ad.city, label: cityLabelOf(world, ad) },
-        state: ad.state,
-        ownerAccount: ad.account,
-        ownerUser: ad.user,
-        renewable: isRenewable(ad),
-        refused: ad.refused,
-      },
-    }
-  })
-
-  // Changes the texts of a draft.
-  registerHandler(verbs.myarticle_EditTxt, authorsOnly, ({ id, ad: input }, context) => {
-    const { world } = context
-    if (!isValidAd(world, kind, input)) return refusedResponse
-    return changeOwnItem(context, currentAds(world, kind), { id, states: [itemState.draft] }, ad => {
-      Object.assign(ad, input)
-    })
-  })
-
-  // Renews an ad that expires soon.
-  registerHandler(verbs.myarticle_ADDTIME, authorsOnly, ({ id, autoTimeDell }, context) => {
-    const { world, requester } = context
-    const ads = currentAds(world, kind)
-    const ad = findOwnItem(requester, ads, id)
-    if ((ad && !isRenewable(ad)) || !isCurrentLifetime(world, kind, autoTimeDell)) return refusedResponse
-    return changeOwnItem(context, ads, { id, states: [itemState.published] }, ad => {
-      ad.end += lifetimeMs
-    })
-  })
+  registerHandler(verbs.Article_add, canEnter, (values, context) => createDraft(kind, values, context))
+  registerHandler(verbs.list_myarticle, canEnter, ({ state }, context) => listOwnAds(kind, state, context))
+  registerHandler(verbs.myarticle_afiche, canEnter, ({ id }, context) => openOwnAd(kind, id, context))
+  registerHandler(verbs.myarticle_EditTxt, authorsOnly, (values, context) => editDraft(kind, values, context))
+  registerHandler(verbs.myarticle_ADDTIME, authorsOnly, (values, context) => renewAd(kind, values, context))
 }
 
 for (const kind of [secondHandKind, jobKind] as const) {

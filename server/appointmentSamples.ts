@@ -25,7 +25,7 @@ export interface AppointmentAccount {
   information: PracticeProfile
 }
 
-interface Booking {
+export interface Booking {
   id: string
   account: string
   /** Year-month-day, without leading zeros. */
@@ -128,15 +128,15 @@ const dateInDays = (days: number) => {
 }
 
 /**
- * Creates the bookings of an account for today and the next days. The returned `day` is the date of today. On any other day,
- * the platform replaces the bookings.
+ * Creates the bookings of an account for today and the next days. Also returns today's date (`day`), so that the platform can
+ * replace the bookings by new ones on another day.
  */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
     const date = dateInDays(daysFromToday)
-    // The practice is closed on Sunday afternoons.
-    const isSundayAfternoon = date.getDay() === 0 && time >= '12:00'
-    if (isSundayAfternoon) return []
+    const isSunday = date.getDay() === 0
+    const isClosed = isSunday && time >= '12:00'
+    if (isClosed) return []
     const phone = `06612034${10 + index}`
     return [
       { id: `${index + 1}`, account: accountId, day: formatYearMonthDay(date), time, name, phone, reason, confirmed },

@@ -50,16 +50,18 @@ const siteTexts = {
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
 const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
+/** Returns the name of a weekday, counted from 0 for Sunday. 2 August 2026 is a Sunday. */
+const weekdayName = (weekday: number, language: Language) =>
+  new Date(2026, 7, 2 + weekday).toLocaleDateString(language, { weekday: 'long' })
+
 /** Lists the opening hours from Monday to Sunday, one text for each day. */
 const openingHours = (week: OpeningHours, language: Language) => {
   const { closed, colon, comma } = siteTexts[language]
-  // The first day is a Sunday, like 2 August 2026.
-  const dayName = (index: number) => new Date(2026, 7, 2 + index).toLocaleDateString(language, { weekday: 'long' })
-  const days = week.map(({ morning, afternoon }, index) => {
+  const sundayToSaturday = week.map(({ morning, afternoon }, weekday) => {
     const periods = [morning, afternoon].flatMap(hours => (hours ? [`${hours.from} – ${hours.to}`] : []))
-    return `${dayName(index)}${colon} ${periods.join(comma) || closed}`
+    return `${weekdayName(weekday, language)}${colon} ${periods.join(comma) || closed}`
   })
-  return [...days.slice(1), ...days.slice(0, 1)]
+  return [...sundayToSaturday.slice(1), ...sundayToSaturday.slice(0, 1)]
 }
 
 /** Returns the public page of a practice: contact details, treatments, opening hours and approved comments. */

@@ -30,6 +30,7 @@ import { appointmentRights } from '../src/core/wire/rights'
 import type { Verb } from '../src/core/wire/verb'
 import {
   type AppointmentAccount,
+  type Booking,
   createAppointmentAccount,
   formatDateTime,
   formatYearMonthDay,
@@ -162,7 +163,22 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
-/** Creates the agenda of a practice for one day: the times of the morning and the afternoon, with their bookings. */
+/**
+ * Returns a time of the agenda. If it is booked, also says where the app finds the booking, because the response contains two
+ * lists: one of the confirmed bookings, and one of the others.
+ */
+const createSlot = (time: string, bookingsOfDay: Booking[]) => {
+  const booking = bookingsOfDay.find(item => item.time === time)
+  if (!booking) return { time }
+  const isConfirmed = booking.confirmed
+  const index = bookingsOfDay.filter(item => item.confirmed === isConfirmed).indexOf(booking)
+  return { time, booking: { index, isConfirmed } }
+}
+
+/**
+ * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), the confirmed
+ * bookings (`Ly_list`) and the unconfirmed ones (`Lw_list`).
+ */
 const createAgenda = (
   world: World,
   account: AppointmentAccount,
@@ -170,16 +186,7 @@ const createAgenda = (
 ) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
-  const waiting = bookings.filter(item => !item.confirmed)
-
-  const createSlot = (time: string) => {
-    const booking = bookings.find(item => item.time === time)
-    if (!booking) return { time }
-    // The response contains two lists of bookings. The app finds the booking by its index in one of them.
-    const index = (booking.confirmed ? confirmed : waiting).indexOf(booking)
-    return { time, booking: { index, isConfirmed: booking.confirmed } }
-  }
-
+  const unconfirmed = bookings.filter(item => !item.confirmed)
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
   const slotMinutes = Number(account.minutes)
   const bookedTimes = bookings.map(({ time }) => time)
@@ -191,15 +198,12 @@ const createAgenda = (
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmed.length),
-    // The morning.
     s_period: morningTimes.length ? morningName : undefined,
-    s_list: morningTimes.map(createSlot),
-    // The afternoon.
+    s_list: morningTimes.map(time => createSlot(time, bookings)),
     m_period: afternoonTimes.length ? afternoonName : undefined,
-    m_list: afternoonTimes.map(createSlot),
-    // The two lists of bookings.
+    m_list: afternoonTimes.map(time => createSlot(time, bookings)),
     Ly_list: confirmed,
-    Lw_list: waiting,
+    Lw_list: unconfirmed,
   }
 }
 
@@ -421,7 +425,7 @@ terminalCommands.add('comment', '[text] – a patient comments on the first prac
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: dateDaysAgo(),
+    date: dateDaysAgo(0),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',

@@ -10,25 +10,34 @@ import {
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
-import { createUser, fullName, isUserRegisteredOnDevice, newId, type User } from './people'
+import { createUser, fullName, isUserRegisteredOnDevice, maskPin, newId, type User } from './people'
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
-/** Creates the rules for registering users, and empty lists of wrong PINs and of the phones on which users may sign in. */
-export const sampleDeviceUsers = () => ({
+/** The rules for registering users, the wrong PINs, and the phones on which users may sign in. */
+interface DeviceUserData {
   /** Which fields of their profile users are asked for: "0" for a hidden field, "1" for an optional, "2" for a required one. */
-  asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
   /** The state of a new user: "1" for active, "0" if they have to be activated first. */
-  newState: '1' as User['state'],
+  newState: User['state']
   /**
    * The wrong PINs and codes that were entered, to limit guessing. Wrong PINs of a user are stored under the user's id. Other
    * guesses are stored under a description, such as "patients’ codes".
    */
-  wrongPins: {} as Record<string, { at: number; code: string }[]>,
+  wrongPins: Record<string, { at: number; code: string }[]>
   /** The phones on which each user has entered or set their current PIN, by the user's id. */
-  proved: {} as Record<string, string[]>,
+  proved: Record<string, string[]>
   /** The phones that have listed each user because they have the user's phone number or e-mail address, by the user's id. */
-  shownOn: {} as Record<string, string[]>,
+  shownOn: Record<string, string[]>
+}
+
+/** Creates the rules for registering users, and empty lists of wrong PINs and of the phones on which users may sign in. */
+export const sampleDeviceUsers = (): DeviceUserData => ({
+  asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  newState: '1',
+  wrongPins: {},
+  proved: {},
+  shownOn: {},
 })
 
 // ---- Limits for wrong PINs and codes ----
@@ -37,9 +46,14 @@ export const sampleDeviceUsers = () => ({
 // "patients’ codes".
 
 const maxWrongCodesPerUser = 5
+/** A limit for each user isn't enough, because anybody could avoid it by registering again. */
 const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
-const minuteMs = 60_000
+/**
+ * When all users together have reached their limit, each wrong code locks everybody out for this time. A longer lock would keep
+ * out users who know their code.
+ */
+const lockMs = 60_000
 
 /** Returns the wrong codes that were counted under this name within the last hour. */
 const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
@@ -49,16 +63,12 @@ const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName
 export const hasTooManyWrongCodes = (world: World, counterName: string): boolean =>
   wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
 
-/**
- * True if nobody may enter a code at the moment, because all users together have entered too many wrong ones. From then on,
- * each wrong code is followed by a minute in which all codes are refused. A longer lock would keep out users who know their
- * code. A limit for each user isn't enough, because anybody could avoid it by registering again.
- */
+/** True while everybody is locked out, because all users together have entered too many wrong codes. */
 export const mustWaitAfterWrongCodes = (world: World, counterOfAllUsers: string): boolean => {
   const wrongCodes = wrongCodesOfLastHour(world, counterOfAllUsers)
   if (wrongCodes.length < maxWrongCodesOfAllUsers) return false
   const lastWrongCode = wrongCodes.at(-1)!
-  return lastWrongCode.at > Date.now() - minuteMs
+  return lastWrongCode.at > Date.now() - lockMs
 }
 
 /** Adds a wrong code to those of the last hour. */
@@ -83,8 +93,8 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /**
- * The users that a phone may list. The app gets them in three lists: those who registered on the phone (`IMIE`), those with
- * its phone number (`Telephonne`), and those with its e-mail address (`Mail`). Each user is in one of the lists at most.
+ * Returns the users that a phone may list: those who registered on it, those with its phone number, and those with its e-mail
+ * address. Each user is only in the first list that fits.
  */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
@@ -105,13 +115,10 @@ const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
   name: fullName(user),
-  // Phones never get the PIN itself, only whether the user has one.
-  pin: user.pin ? '******' : '',
+  pin: maskPin(user.pin),
   avatar: user.avatar,
   token: user.token,
-  // The state of the user, such as "1" for active.
   ActiveCompte: user.state,
-  // True if the phone's list of users doesn't display this user.
   Login_hide: user.hidden,
 })
 

@@ -12,7 +12,7 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { formatDate, itemsInReview } from './items'
-import { fullName, type User } from './people'
+import { type AccountLink, fullName, type User } from './people'
 import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
 import { findCity } from './startup'
@@ -125,6 +125,11 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
+/** The app expects this in place of an account's kind for users who haven't opened an account yet. */
+const noAccountKind = 'vide'
+
+const roleName = (role: AccountLink['role'], language: string) => (roles[language] ?? roles.fr)?.[role] ?? ''
+
 /** Returns a user as the lists of active users display them, with the account that is open on their latest phone. */
 const activeUserRow = (user: User, { world, language }: Context) => {
   const linkId = user.sessions.at(-1)?.link || user.defaultLink
@@ -137,8 +142,8 @@ const activeUserRow = (user: User, { world, language }: Context) => {
     seen: formatTime(user.seen),
     info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
     account: account?.name ?? '',
-    kind: account?.kind ?? 'vide',
-    role: link ? ((roles[language] ?? roles.fr)?.[link.role] ?? '') : '',
+    kind: account?.kind ?? noAccountKind,
+    role: link ? roleName(link.role, language) : '',
   }
 }
 

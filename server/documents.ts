@@ -5,35 +5,41 @@ import { safeDecodeUri } from '../src/core/wire/codec'
 /** Returns the address of the document with this title. */
 export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
+/** Returns the PDF commands that print the title in 24 points near the top of the page, and "MirVale" in 12 points below it. */
+const titleCommands = (title: string) => {
+  const escapedTitle = title.replace(/[\\()]/g, '\\$&')
+  return `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
+}
+
+/** Returns the objects of a PDF file: the catalogue, the list of pages, the only page, its content, and the font. */
+const createPdfObjects = (pageContent: string) => [
+  '<< /Type /Catalog /Pages 2 0 R >>',
+  '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
+  '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>',
+  `<< /Length ${pageContent.length} >>\nstream\n${pageContent}\nendstream`,
+  '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
+]
+
+/** In every PDF file, the table of positions begins with this row, which belongs to no object. */
+const firstTableRow = '0000000000 65535 f \n'
+
+/** Returns the row for an object that begins at this position of the file, in bytes. Each character becomes one byte. */
+const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
+
 /**
  * Creates a PDF file with one page that shows the title. This needs no library, because such a file only consists of a few
  * objects, a table of their positions, and a trailer.
  */
 const createPdf = (title: string) => {
-  const escapedTitle = title.replace(/[\\()]/g, '\\$&')
-  // Prints the title in 24 points near the top of the page, and "MirVale" in 12 points below it.
-  const pageContent = `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
-    '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents 4 0 R /Resources << /Font << /F 5 0 R >> >> >>',
-    `<< /Length ${pageContent.length} >>\nstream\n${pageContent}\nendstream`,
-    '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
-  ]
-
-  // Each row of the table contains the position at which an object begins, in bytes. This is the length of the text before the
-  // object, because `serveDocuments` sends each character as one byte.
   let file = '%PDF-1.4\n'
-  const tableRows = objects.map((object, index) => {
-    const position = file.length
+  const tableRows = [firstTableRow]
+  for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
+    tableRows.push(tableRow(file.length))
     file += `${index + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(position).padStart(10, '0')} 00000 n \n`
-  })
+  }
   const tablePosition = file.length
-  // The first row of the table belongs to no object.
-  const rowCount = objects.length + 1
-  const table = `xref\n0 ${rowCount}\n0000000000 65535 f \n${tableRows.join('')}`
-  return `${file}${table}trailer << /Size ${rowCount} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
+  const table = `xref\n0 ${tableRows.length}\n${tableRows.join('')}`
+  return `${file}${table}trailer << /Size ${tableRows.length} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
 /** Serves the documents, at the addresses that `documentUrl` returns. */

@@ -22,7 +22,7 @@ const palettes = {
 } satisfies Record<string, Palette>
 type Color = keyof typeof palettes
 
-/** The three views of a shape: from the front, enlarged and tilted, or drawn twice. */
+/** The three views of the object that `drawImage` defines: from the front, enlarged and tilted, or drawn twice. */
 const views = {
   1: '<use href="#object"/>',
   2: '<use href="#object" transform="rotate(-14 120 120) translate(-96 -84) scale(1.8)"/>',
@@ -60,11 +60,13 @@ const backgroundGradient = ({ top, bottom }: Palette['background']) =>
 /** Returns an SVG file that shows a shape with its shadow on a coloured background. */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
-  // Elements in <defs> are only defined, not drawn. At the end of the file, the view draws the object once or twice.
+  const definitions = `<defs>${backgroundGradient(palette.background)}
+<g id="object">${shadow}${shape}</g></defs>`
+  const background = '<rect x="-40" width="320" height="240" fill="url(#background)"/>'
+  const drawnObject = views[view]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${styleSheet(palette)}
-<defs>${backgroundGradient(palette.background)}
-<g id="object">${shadow}${shape}</g></defs>
-<rect x="-40" width="320" height="240" fill="url(#background)"/>${views[view]}</svg>`
+${definitions}
+${background}${drawnObject}</svg>`
 }
 
 /** Serves the pictures of goods. An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */

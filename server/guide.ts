@@ -9,6 +9,9 @@ type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' 
 
 const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
+/** What the app sends as the kind of a guest's account, because guests have no account of their own. */
+const guestAccountKind = 'vide'
+
 /** Returns the group of the guide's readers to which users with this kind of account belong. */
 const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
@@ -19,8 +22,7 @@ const readerGroupOf = (accountKind: string): ReaderGroup => {
       return 'supplier'
     case 'patientdentiste':
       return 'patient'
-    // Guests have no account of their own.
-    case 'vide':
+    case guestAccountKind:
       return 'guest'
     default:
       return 'other'

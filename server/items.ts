@@ -52,8 +52,8 @@ export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
 type ItemAccessRule = (requester: Member, values: { id: string }, world: World) => boolean
 
 /**
- * Creates the access rule for changing an item. Among the users who may publish items of this kind, only the author and the
- * account's administrator may change it.
+ * Creates the access rule for changing an item. Of the users who may publish such items, only the author and the account's
+ * administrator may change it. For an unknown item, all of them pass, because the handler says that there is no such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -61,9 +61,8 @@ export const authorOrAdminAccessRule = (
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
     const item = findOwnItem(requester, getItems(world), id)
-    // If the account has no such item, the handler says so in its response.
-    const canChange = item === undefined || canChangeItem(requester, item)
-    return canPublish(requester) && canChange
+    const isUnknown = item === undefined
+    return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
   }
 }
 
@@ -81,15 +80,18 @@ export const changeOwnItem = <I extends Item>(
   return doneResponse
 }
 
-/**
- * Returns one page of a list, the latest rows first. The first page has the offset "n". Requests for the other pages contain
- * the time of the first row as their anchor. Rows that were added since then are left out, because they would shift the pages.
- */
-export const selectPage = <Row extends { at: number }>(
-  rows: Row[],
-  { offset, anchor }: { offset: string; anchor: string },
-  pageSize: number,
-) => {
+/** Says which page of a list the app requests. */
+export interface Paging {
+  /** The number of rows on the earlier pages, or "n" for the first page. */
+  offset: string
+  /**
+   * The time of the first row on the first page. Rows that were added since are left out, because they would shift the pages.
+   */
+  anchor: string
+}
+
+/** Returns one page of a list, the latest rows first. */
+export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
   const isFirstPage = offset === 'n'
   const start = isFirstPage ? 0 : Number(offset) || 0
   return rows

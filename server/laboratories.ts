@@ -18,6 +18,7 @@ import {
 import { isLaboratory } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
+import type { Paging } from './items'
 import { cataloguePriceVisibility } from './laboratoryMenus'
 import { type Account, firstLaboratoryId, fullName, newId } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
@@ -42,6 +43,10 @@ const galleryImages: GoodsImage[] = [
   'burs-olive',
 ]
 
+/** When the latest photo of each sample gallery was added, in seconds. The others are an hour older each. */
+const latestPhotoTime = 1_766_000_000
+const hourSeconds = 3600
+
 /** Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture. */
 const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
@@ -50,26 +55,30 @@ const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; c
       id: `${laboratory}${String(index).padStart(2, '0')}`,
       laboratory,
       address: goodsImageUrl(image, ((index % 3) + 1) as GoodsView),
-      // In Unix seconds. The latest photo comes first, and the others are an hour older each.
-      time: String(1_766_000_000 - index * 3600),
+      time: String(latestPhotoTime - index * hourSeconds),
     }
   })
 
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
+interface LaboratoryData {
+  photos: StoredPhoto[]
+  /** The working hours of each day, Sunday first, by the laboratory's id. */
+  weeks: Record<string, DayHours[]>
+}
+
 /** Creates the sample photos and working hours of laboratories. */
-export const sampleLaboratoryDetails = () => ({
+export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
     ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
     ...createPhotos({ laboratory: '201', count: 14, firstImage: 1 }),
     ...createPhotos({ laboratory: '206', count: 3, firstImage: 2 }),
   ],
-  /** The working hours of each day, Sunday first, by the laboratory's id. */
   weeks: {
     [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
     '201': [dayOff, workday, workday, workday, workday, workday, dayOff],
-  } as Record<string, DayHours[]>,
+  },
 })
 
 // ---- Laboratories and their catalogues, for practices ----
@@ -94,6 +103,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const adminLink = world.links.find(link => link.account === account.id && link.role === 'admin')
   const [phone = '', whatsapp = ''] = account.phones
+  const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
     id: account.id,
     name: account.name,
@@ -101,8 +111,7 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     city: findCity(world, account.city)?.label ?? '',
     district: account.district,
     manager: fullName(world.users.find(({ id }) => id === adminLink?.user)),
-    // Laboratories with a parcel-box plan have a star.
-    star: world.menus.plans[account.id] !== undefined,
+    star: hasParcelBoxPlan,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
     position: canSeeDetails ? account.position : '',
@@ -124,17 +133,21 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   }
 }
 
-/** Returns what a laboratory has set for the requester's practice: how prices are displayed, and a discount. */
+/** True if a practice is a client of a laboratory. For this, both need a parcel-box plan. */
+const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
+  plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
+
+/**
+ * Returns the terms of a laboratory for the requester's practice. `mode` says how practices of this kind see the prices. For
+ * this practice alone, `privilege` can replace the mode, and `offer` is a discount.
+ */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
-  const { plans, privileges, specialOffers } = world.menus
+  const { privileges, specialOffers } = world.menus
   const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
   return {
-    // A practice counts as a client if both it and the laboratory have a plan for the parcel box.
-    isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
-    // For all practices of this kind.
+    isClient: isClientOf(world, account.id, laboratoryId),
     mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
-    // Only for this practice.
     privilege: valueForPractice(privileges),
     offer: valueForPractice(specialOffers),
   }
@@ -183,24 +196,25 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosPerPage = 10
 
-/** Removes the deleted photos of a laboratory from the data. */
+/**
+ * Removes the deleted photos of a laboratory from the data. Called only when a user opens the gallery anew: while they scroll,
+ * this would move the other photos up, and the next page would leave some out.
+ */
 const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
 /**
- * Returns a page of a laboratory's photos. The photos must keep their positions while a user scrolls from page to page.
- * Otherwise, the next page would repeat photos or leave some out.
+ * Returns a page of a laboratory's photos. Photos that were added after the first page was requested are left out, because
+ * later pages would otherwise repeat some of the others.
  */
-const photoPage = (world: World, laboratoryId: string, { offset, anchor }: { offset: string; anchor: string }) => {
+const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0
   const isFirstPage = start === 0
-  // Deleted photos keep their place until a user opens the gallery anew.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
-  // The anchor is the time of the first photo on the first page. Photos that were added since then would move all others.
-  const isOnAnyPage = ({ laboratory, time }: StoredPhoto) =>
-    laboratory === laboratoryId && (isFirstPage || Number(time) <= Number(anchor))
-  const page = world.laboratories.photos.filter(isOnAnyPage).slice(start, start + photosPerPage)
+  const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
+  const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
+  const page = photos.slice(start, start + photosPerPage)
   return { photos: page.filter(({ deleted }) => !deleted) }
 }
 

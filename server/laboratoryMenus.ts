@@ -179,25 +179,35 @@ const createPriceVisibilities = () => {
   return priceVisibilities
 }
 
+interface CatalogueData {
+  /** The products that laboratories can add to their catalogues. */
+  offered: AvailableProduct[]
+  classes: StoredClass[]
+  products: StoredProduct[]
+  /** The price visibility setting of each catalogue, by `catalogueKey`: whether practices see the prices. */
+  modes: Record<string, string>
+  /** The price visibility settings for single dentists. */
+  privileges: DentistTerm[]
+  /** The discounts for single dentists. */
+  specialOffers: DentistTerm[]
+  /** The active parcel-box plans of laboratories and practices, by the account's id. */
+  plans: Record<string, { options: string; parcels: string }>
+}
+
 /**
  * Creates the catalogues of the sample laboratories, and the products that laboratories can add to them. No dentist has a
  * discount or a price visibility setting of their own yet.
  */
-export const sampleLaboratoryCatalogues = () => {
+export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const offered = createAvailableProducts()
   return {
-    /** The products that laboratories can add to their catalogues. */
     offered,
     classes: sampleClasses.map(createClass),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    /** The price visibility setting of each catalogue, by `catalogueKey`: whether practices see the prices. */
     modes: createPriceVisibilities(),
-    /** The price visibility settings for single dentists. */
-    privileges: [] as DentistTerm[],
-    /** The discounts for single dentists. */
-    specialOffers: [] as DentistTerm[],
-    /** The active parcel-box plans of laboratories and practices, by the account's id. */
-    plans: {} as Record<string, { options: string; parcels: string }>,
+    privileges: [],
+    specialOffers: [],
+    plans: {},
   }
 }
 

@@ -173,20 +173,21 @@ const sitePage = (name: string, query: string, language: Language) => {
   return Object.hasOwn(sitePages, name) ? textPage(name, language) : undefined
 }
 
+/**
+ * Finds the page for an address, or returns undefined. The text after the question mark has no named parameters: for the map,
+ * it's an encrypted position, and for the courier's page, the id of an order.
+ */
+const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
+  const query = search.slice(1)
+  if (pathname === '/MAPS.php') return mapPage(query, release)
+  if (!pathname.startsWith('/site/')) return undefined
+  return sitePage(pathname.slice('/site/'.length), query, language)
+}
+
 /** Serves the map and the pages of the web site. Passes all other addresses on. */
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
-    const { pathname, search } = new URL(request.url ?? '/', 'http://platform')
-    // The text after the question mark. It has no named parameters: for the map, it's an encrypted position, and for the
-    // courier's page, the id of an order.
-    const query = search.slice(1)
-    const findPage = () => {
-      if (pathname === '/MAPS.php') return mapPage(query, release)
-      if (!pathname.startsWith('/site/')) return undefined
-      const name = pathname.slice('/site/'.length)
-      return sitePage(name, query, preferredLanguage(request))
-    }
-    const page = findPage()
+    const page = findPage(new URL(request.url ?? '/', 'http://platform'), preferredLanguage(request), release)
     if (page === undefined) return next()
     response.setHeader('Content-Type', 'text/html')
     response.end(page)

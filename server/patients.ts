@@ -41,6 +41,7 @@ interface Patient {
 /** The fields of an invitation that are still empty before a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
+/** Female and male names alternate. */
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
@@ -58,21 +59,24 @@ const sampleInvitation = (
   ...notAccepted,
 })
 
-/** Creates a patient who has accepted the invitation of the first practice, one day after it was sent. */
+/**
+ * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
+ * of two digits, which makes their ids, phone number and code unique.
+ */
 const samplePatient = (index: number): Patient => {
-  // Two digits, so that all ids, phone numbers and codes have the same length.
-  const number = String(10 + index)
+  const twoDigits = String(10 + index)
+  const sex = index % 2 === 0 ? 'F' : 'M'
+  const hasPhoto = index % 3 !== 0
   const invitedDaysAgo = 90 - 2 * index
   return {
     ...sampleInvitation(
-      { id: `8${number}`, phone: `06700011${number}`, code: `${number}${99 - index}` },
+      { id: `8${twoDigits}`, phone: `06700011${twoDigits}`, code: `${twoDigits}${99 - index}` },
       invitedDaysAgo,
     ),
-    user: `patient ${number}`,
-    account: `patient ${number}`,
+    user: `patient ${twoDigits}`,
+    account: `patient ${twoDigits}`,
     name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
-    // Female and male first names alternate. Every third patient has no photo.
-    photo: index % 3 ? portraitUrl(index % 2 ? 'M' : 'F', index, 'plain') : '',
+    photo: hasPhoto ? portraitUrl(sex, index, 'plain') : '',
     joined: todayMinusDays(invitedDaysAgo - 1).toISOString(),
   }
 }
@@ -85,13 +89,15 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/** Returns the practice that has invited a patient, with its dentist and its website. */
+/**
+ * Returns the practice that has invited a patient, with its dentist and its website. Patients without an invitation, such as
+ * the first sample user, belong to the first practice.
+ */
 export const practiceOfPatient = (
   { patients, accounts, links, users, appointments }: World,
   patientAccountId: string,
 ) => {
   const invitation = patients.find(({ account }) => account === patientAccountId)
-  // The first sample user is a patient without an invitation. They belong to the first practice.
   const practiceId = invitation?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined
@@ -142,7 +148,7 @@ registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, con
     practice: requester.account.id,
     phone,
     code,
-    added: dateDaysAgo(),
+    added: dateDaysAgo(0),
     by: fullName(requester.user),
     ...notAccepted,
   })

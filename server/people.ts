@@ -52,6 +52,7 @@ export interface Account {
   kind: string
   icon: string
   logo: string
+  /** 0 while the account waits for activation, 1 active, 2 closed. */
   state: '0' | '1' | '2'
   created: string
   token: string
@@ -87,7 +88,7 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   pin: '',
   state: '1',
   hidden: false,
-  created: dateDaysAgo(),
+  created: dateDaysAgo(0),
   entered: 0,
   seen: 0,
   token: `u${values.id}`,
@@ -106,7 +107,7 @@ export const createUserAccountLink = (
 ): AccountLink => ({
   role: 'admin',
   open: true,
-  joined: dateDaysAgo(),
+  joined: dateDaysAgo(0),
   token: `l${values.id}`,
   permissions: 'admin',
   ...values,
@@ -124,6 +125,9 @@ export const authorIdOrElseAdminId = (
 /** Returns the first and last name of a user, or '' if the user no longer exists. */
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>): string =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
+
+/** Returns stars in place of a user's PIN. Phones never get the PIN itself, only whether the user has one. */
+export const maskPin = (pin = ''): string => (pin ? '******' : '')
 
 /** The id of the first sample user, who has an account of every kind. */
 export const firstUserId = '1'
@@ -308,7 +312,6 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
     devices: [],
     defaultLink: guestLinkId,
   }
-  // Users and accounts are separate lists, so both can have the same id.
   const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: 'c100' }
   const guestLink = createUserAccountLink({
     id: guestLinkId,
@@ -376,24 +379,21 @@ export const samplePeople = () => {
 /** The Arabic character that only stretches a word, as in "محمـــد". */
 const arabicStretchMark = '\u0640'
 
+/** Removes accents, Arabic vowel marks and stretch marks. */
+const removeMarks = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').replaceAll(arabicStretchMark, '')
+
+/** Replaces letters that are often confused at the end of Arabic names. */
+const unifyArabicEndings = (text: string) => text.replaceAll('ة', 'ه').replaceAll('ى', 'ي')
+
 /** Makes names comparable, so that a search finds them in spite of small differences in spelling. */
-const normalizeName = (text: string) =>
-  toLatinDigits(text)
-    // Separates accents and Arabic vowel marks from their letters, and removes them.
-    .normalize('NFD')
-    .replace(/\p{M}/gu, '')
-    .replaceAll(arabicStretchMark, '')
-    // Replaces letters that are often confused at the end of Arabic names.
-    .replaceAll('ة', 'ه')
-    .replaceAll('ى', 'ي')
-    .toLowerCase()
+const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDigits(text))).toLowerCase()
 
 /** True if the name contains each word of the query, in any order. */
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Returns today's date, or an earlier one, in the format "31/12/2026". */
-export const dateDaysAgo = (days = 0): string => todayMinusDays(days).toLocaleDateString('fr')
+/** Returns the date this number of days ago, in the format "31/12/2026". */
+export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
 export const newId = (world: { lastId: number }): string => {

@@ -88,7 +88,10 @@ export interface Route {
   guestsMayWrite: boolean
 }
 
-/** All routes, by the family and the name of their verb. */
+/**
+ * All routes, by the family and the name of their verb. As each verb has its own fields, this type can't name them.
+ * `registerHandler` checks that each handler fits its verb.
+ */
 export const routes = new Map<string, Route>()
 
 /** Checks the access rule. Guests may read what the rule allows, but only write where the route says so. */
@@ -109,8 +112,6 @@ type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : M
 /**
  * Registers the function that responds to the requests of a verb, with the rule that says who may send them. If the app
  * repeats a request, the function is called again, so it has to expect that.
- *
- * Guests can't use verbs that change something, unless `guestsMayWrite` is true.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -126,8 +127,6 @@ export const registerHandler = <
   ) => Partial<VerbResponse<ResponseFields, PlainFields>>,
   { guestsMayWrite = false } = {},
 ): void => {
-  // The parameters' types check that the handler fits its verb. The map contains all verbs, so its type can't name their
-  // fields.
   const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
   routes.set(`${verb.family}@${verb.name}`, route)
 }
@@ -156,8 +155,8 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   (country === undefined || startup.countries.some(known => known.country === country))
 
 /**
- * Reads the session and the values of a request. Both are in the same text: first the fields of the session, then the values.
- * Some verbs, such as the sign-in, have no session.
+ * Reads the session and the values of a request. Both are in the same text, with the same separator: first the fields of the
+ * session, then the values. Some verbs, such as the sign-in, have no session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')

@@ -19,6 +19,12 @@ import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
 import { sampleWorld, schemaHash, type World } from './world'
 
+/** Saves the platform's data. Developers reset the platform by deleting the folder of the file, so it may be missing. */
+const saveWorld = (store: LowSync<World>, file: string) => {
+  mkdirSync(dirname(file), { recursive: true })
+  store.write()
+}
+
 /**
  * Loads the platform's data from a file. Creates new sample data if the file is missing, or if another version of the code has
  * saved it in another format. Without a file, changes are lost when the server stops.
@@ -27,18 +33,12 @@ const openWorld = (file?: string) => {
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
-  // `shape` is the schema hash of the code that has created the data.
-  const hasCurrentFormat = store.data.shape === schemaHash
-  if (!hasCurrentFormat) {
+  const { shape: schemaHashOfData } = store.data
+  if (schemaHashOfData !== schemaHash) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
-  const save = () => {
-    // The folder may be missing, because deleting it is how a developer resets the platform.
-    mkdirSync(dirname(file), { recursive: true })
-    store.write()
-  }
-  return { data: store.data, save }
+  return { data: store.data, save: () => saveWorld(store, file) }
 }
 
 /**
@@ -48,6 +48,20 @@ const openWorld = (file?: string) => {
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
   return origin !== undefined && !origin.endsWith(`//${host}`)
+}
+
+/**
+ * True if another web site makes the user's browser send a request that could change data. The site can't read the response,
+ * but the platform would carry out the request.
+ */
+const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) => {
+  const canChangeData = path === '/Apps.php' || method === 'POST'
+  return canChangeData && isFromOtherSite(headers)
+}
+
+/** Lets browsers keep the files in "/assets/", because the name of each one contains a hash of its content. */
+const allowCachingOfAssets = (path: string, response: ServerResponse) => {
+  if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
 
 /** Passes the app's requests to the platform, and everything else on to Vite. */
@@ -61,28 +75,23 @@ const serveRequests =
     if (!URL.canParse(url, 'http://platform')) return endWithStatus(400)
 
     const { path, query } = splitAddress(url)
-    // The name of each file in this folder contains a hash of its content.
-    if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-
-    // Any web site can make the user's browser send a request to the platform. It can't read the response, but the request
-    // could change data.
-    const canChangeData = path === '/Apps.php' || request.method === 'POST'
-    if (canChangeData && isFromOtherSite(request.headers)) return endWithStatus(403)
-
+    allowCachingOfAssets(path, response)
+    if (isForgedRequest(request, path)) return endWithStatus(403)
     if (path !== '/Apps.php') return next()
+
     const result = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
-    // A number is the HTTP status of a failure that a test simulates.
-    if (typeof result === 'number') return endWithStatus(result)
+    const isSimulatedFailure = typeof result === 'number'
+    if (isSimulatedFailure) return endWithStatus(result)
     response.end(JSON.stringify(result))
   }
 
 /** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
 const catchRequestErrors = (http: Server) => {
-  const [serveWithVite] = http.listeners('request') as RequestListener[]
+  const listeners = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
     try {
-      serveWithVite?.(request, response)
+      for (const listener of listeners) listener(request, response)
     } catch {
       response.destroy()
     }
@@ -99,9 +108,11 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
-/** Lists the commands for the terminal below the addresses that Vite prints when the server has started. */
+/**
+ * Lists the commands for the terminal below the addresses that Vite prints when the server has started. Vite has no event for
+ * this moment, so this extends the function that prints the addresses.
+ */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
-  // Vite has no event for this moment, so its function that prints the addresses also prints the commands.
   const { printUrls } = server
   server.printUrls = () => {
     printUrls()
@@ -110,7 +121,10 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   }
 }
 
-/** Runs the commands that a developer types in the terminal. */
+/**
+ * Runs the commands that a developer types in the terminal, until the server closes. When Vite restarts the server, the new
+ * one adds its own listener.
+ */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [command = '', ...words] = line.trim().split(/\s+/)
@@ -118,7 +132,6 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
     print(terminalCommands.run(platform, command, words))
     platform.changed()
   })
-  // When Vite restarts the server, the new one adds its own listener.
   server.httpServer?.on('close', () => terminal.removeAllListeners())
 }
 
@@ -137,7 +150,10 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
   catchRequestErrors(http)
 }
 
-/** Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it. */
+/**
+ * Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it. What remains is for
+ * Vite, which serves the app's scripts. The last handler keeps other web sites from loading them.
+ */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
   server.middlewares.use(serveRequests(platform))
   server.middlewares.use(serveUploads(photoFolder))
@@ -146,13 +162,12 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(serveDocuments)
   server.middlewares.use(servePortraits)
   server.middlewares.use(serveAppointmentSite(platform))
-  // All other requests are for Vite, which serves the app's scripts.
   server.middlewares.use(forbidUseByOtherSites)
 }
 
 /**
- * Creates the platform, and the Vite plugin that serves it. For developers, `worldFile` is the file that keeps the platform's
- * data when the server stops. Tests pass no file: they begin with new data, and nothing is kept or printed.
+ * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data. Tests pass
+ * no file: they begin with new data, and nothing is kept or printed.
  */
 export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings

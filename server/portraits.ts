@@ -39,22 +39,24 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
   return shape(hairColor, isWoman ? fringe : shortHair)
 }
 
-/** Draws a person from the shapes above. The number decides the colours, and who has a scarf or a beard. */
+/** Returns the colour at this position, rounded down. So `number / 3` gives three portraits in a row the same colour. */
+const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
+
+/**
+ * Draws a person from the shapes above. The number selects the colours, and gives a third of the women a scarf and a third of
+ * the men a beard.
+ */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  /** Selects a colour for this number. The next colour follows after `numbersPerColor` numbers. */
-  const selectColor = (colors: string[], numbersPerColor: number) =>
-    colors[Math.floor(number / numbersPerColor) % colors.length]
-  const skinColor = selectColor(skinColors, 3)
-  const hairColor = selectColor(hairColors, 2)
-  const clothesColor = selectColor(clothesColors, 1)
-  const backgroundColor = selectColor(backgroundColors, 1)
-  const scarfColor = selectColor(clothesColors, 4)
+  const skinColor = selectColor(skinColors, number / 3)
+  const hairColor = selectColor(hairColors, number / 2)
+  const clothesColor = selectColor(clothesColors, number)
+  const backgroundColor = selectColor(backgroundColors, number)
+  const scarfColor = selectColor(clothesColors, number / 4)
   const hasScarf = isWoman && number % 3 === 1
   const hasBeard = !isWoman && number % 3 === 0
 
-  // The shapes from the back to the front.
-  return [
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80" width="160" height="160"><rect width="80" height="80" fill="${backgroundColor}"/>`,
+  const shapesFromBackToFront = [
+    `<rect width="80" height="80" fill="${backgroundColor}"/>`,
     isWoman && !hasScarf ? shape(hairColor, longHair) : '',
     outfit === 'coat' ? shape('#fff', shoulders) + shape(clothesColor, collar) : shape(clothesColor, shoulders),
     hasScarf ? shape(scarfColor, scarf) : shape(skinColor, neck),
@@ -63,8 +65,8 @@ const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
     drawHeadwearOrHair(isWoman, outfit, hasScarf, hairColor),
     eyes,
     mouth,
-    '</svg>',
-  ].join('')
+  ]
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80" width="160" height="160">${shapesFromBackToFront.join('')}</svg>`
 }
 
 /** Serves the portraits, at addresses such as "/people/f-coat-12.svg". */

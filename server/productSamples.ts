@@ -173,6 +173,16 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
+/**
+ * Invents when the store began to sell a product, such as "2026-09-01 09:11:00". The day changes after every four lines of the
+ * table, and the minute after each line.
+ */
+const inventAddedTime = (lineIndex: number) => {
+  const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
+  const minute = 10 + (lineIndex % 50)
+  return `2026-09-${day} 09:${minute}:00`
+}
+
 /** Reads a product from the cells of its line. */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
   const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSet = ''] = cells
@@ -186,9 +196,7 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
     price: Number(price),
     discount: Number(discount),
     stock: Number(stock),
-    // An invented date and time, such as "2026-09-01 09:11:00". The day changes after every four lines of the table, and the
-    // minute after each line.
-    added: `2026-09-${String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')} 09:${10 + (lineIndex % 50)}:00`,
+    added: inventAddedTime(lineIndex),
     options: optionSets[optionSet]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
   }
 }
@@ -201,7 +209,7 @@ export const sampleProducts = () => {
   for (const [index, line] of lines.entries()) {
     const cells = line.split('|').map(cell => cell.trim())
     const isProduct = line.startsWith(' ')
-    if (isProduct) products.push(parseProduct(cells, `${classes.length}`, index))
+    if (isProduct) products.push(parseProduct(cells, classes.at(-1)!.id, index))
     else classes.push(parseClass(cells, `${classes.length + 1}`))
   }
   return { classes, products }

@@ -1,9 +1,9 @@
 // The real-time connection: tells each phone that uses the app which change tokens and notifications are the latest.
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
-import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { b64_replace_decrypted as decrypt, encrypted_replace_b64 as encrypt } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
-import { type Platform, splitAddress } from './platform'
+import { type Platform, type Requester, splitAddress } from './platform'
 import { latestNewsIds } from './shell'
 
 // The names of the messages on the connection: the app's request for news, and the platform's response.
@@ -14,43 +14,49 @@ const newsResponse = 'datamsg'
 const sessionTokenOf = (address: string, passphrase: string) => {
   const { query: encryptedRequest } = splitAddress(address)
   // The fourth part of the request contains the values, the session token first.
-  const [, , , values = ''] = b64_replace_decrypted(passphrase, encryptedRequest).split('@')
+  const [, , , values = ''] = decrypt(passphrase, encryptedRequest).split('@')
   const [sessionToken = ''] = values.split('<_>')
   return sessionToken
 }
 
 /** Describes whether a phone's session is still valid, and which change tokens and news are the latest. */
-const createNews = (platform: Platform, sessionToken: string, userId: string) => {
-  const requester = platform.findRequester(sessionToken)
-  // A phone is connected only while the app is open, so the user counts as active.
-  platform.recordActivity(requester)
-  return pushMessage.write({
+const createNews = (platform: Platform, requester: Requester, userId: string) =>
+  pushMessage.write({
     state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
     ...platform.tokens(requester),
     ...latestNewsIds(platform.world, requester),
   })
-}
 
-/** Sends news to a phone: whenever it asks for them, and in between as soon as something has changed. */
+/** Encrypts news for a phone (`ajx`). `ajxER` would contain an error; "vide" means none. */
+const encryptNews = ({ release }: Platform, news: string) => ({
+  ajx: encrypt(release.Divor_CodInstallID, news),
+  ajxER: 'vide',
+})
+
+/**
+ * Sends news to a phone whenever it asks for them and, after its first request, whenever they have changed. The user counts as
+ * active, because a phone is connected only while the app is open.
+ */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
-  const { release } = platform
   const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
-  const sessionToken = sessionTokenOf(String(address), release.passphrases.envelope)
-  /** The news that the phone got last, or undefined if it hasn't asked for any yet. */
-  let lastNews: string | undefined
+  const sessionToken = sessionTokenOf(String(address), platform.release.passphrases.envelope)
+  let lastSentNews: string | undefined
 
+  const latestNews = () => {
+    const requester = platform.findRequester(sessionToken)
+    platform.recordActivity(requester)
+    return createNews(platform, requester, String(userId))
+  }
   const send = (news: string) => {
-    lastNews = news
-    const { Divor_CodInstallID: installCode } = release
-    // `ajxER` would contain an error. "vide" means that there is none.
-    socket.emit(newsResponse, { ajx: encrypted_replace_b64(installCode, news), ajxER: 'vide' })
+    lastSentNews = news
+    socket.emit(newsResponse, encryptNews(platform, news))
   }
 
-  socket.on(newsRequest, () => send(createNews(platform, sessionToken, String(userId))))
+  socket.on(newsRequest, () => send(latestNews()))
   const stopListening = platform.onChange(() => {
-    const news = createNews(platform, sessionToken, String(userId))
-    // Phones ask as soon as they are connected. Until then, there is nothing with which to compare the news.
-    if (lastNews !== undefined && news !== lastNews) send(news)
+    const news = latestNews()
+    const hasAsked = lastSentNews !== undefined
+    if (hasAsked && news !== lastSentNews) send(news)
   })
   socket.on('disconnect', stopListening)
 }

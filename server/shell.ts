@@ -29,7 +29,7 @@ import {
 } from '../src/core/wire/shell'
 import { terminalCommands } from './commands'
 import { practiceOfPatient } from './patients'
-import { authorIdOrElseAdminId, newId } from './people'
+import { authorIdOrElseAdminId, firstUserId, newId } from './people'
 import { type Requester, registerHandler } from './platform'
 import { allowAnyMember, isPracticeOrLaboratoryWith } from './rights'
 import { findCity } from './startup'
@@ -118,30 +118,42 @@ interface Advertisement {
   end: number
 }
 
+interface HomeScreenData {
+  /** The configuration of the home screen that applies to all accounts. */
+  home: Home
+  /** The parts of `home` that differ for single accounts, by the account's id. */
+  homes: Record<string, Partial<Home>>
+  notifications: Notification[]
+  advertisements: Advertisement[]
+  /** Full-page advertisements, by the advertisement's id. */
+  pages: Record<string, { title: string; message: string }>
+  /** The loyalty points of each user, by the user's id. */
+  loyalty: Record<string, LoyaltyBalance>
+}
+
+/**
+ * The first sample user has 1240 loyalty points, and 150 reserved ones. They can convert at most 5000 points into money. A
+ * conversion into 150 dirhams is in progress, for which the "s" stands.
+ */
+const sampleLoyaltyBalance: LoyaltyBalance = {
+  dateinsertsql: '2026-09-01',
+  SoldMax: '5000',
+  Solde_actuel: '1240',
+  Solde_reserve: '150',
+  Solde_transfere: 's-150',
+}
+
 /**
  * Creates the data of the home screen: the sections that it offers, and the first sample user's loyalty points. There are no
  * notifications and advertisements yet.
  */
-export const sampleHomeScreenData = () => ({
-  /** The configuration of the home screen that applies to all accounts. */
+export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
-  /** The parts of `home` that differ for single accounts, by the account's id. */
-  homes: {} as Record<string, Partial<Home>>,
-  notifications: [] as Notification[],
-  advertisements: [] as Advertisement[],
-  /** Full-page advertisements, by the advertisement's id. */
-  pages: {} as Record<string, { title: string; message: string }>,
-  /** The loyalty points of each user, by the user's id. */
-  loyalty: {
-    '1': {
-      dateinsertsql: '2026-09-01',
-      SoldMax: '5000',
-      Solde_actuel: '1240',
-      Solde_reserve: '150',
-      // The "s" stands for a conversion of points into money that is in progress, here into 150 dirhams.
-      Solde_transfere: 's-150',
-    },
-  } as Record<string, LoyaltyBalance>,
+  homes: {},
+  notifications: [],
+  advertisements: [],
+  pages: {},
+  loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })
 
 /**
@@ -330,10 +342,10 @@ terminalCommands.add(
   },
 )
 
-/**
- * Shows an advertisement to all users for a minute. The time is so short because phones show the advertisement again whenever
- * the user opens another account. `createData` gets the advertisement's id, which the data have to contain.
- */
+/** Advertisements end soon, because phones show them again whenever the user opens another account. */
+const advertisementMs = 60_000
+
+/** Shows an advertisement to all users for a minute. `createData` gets its id, which the data have to contain. */
 export const addAdvertisement = (
   world: World,
   kind: Advertisement['kind'],
@@ -341,7 +353,7 @@ export const addAdvertisement = (
 ): string => {
   const id = newId(world)
   const data = createData(id)
-  const end = Date.now() + 60_000
+  const end = Date.now() + advertisementMs
   world.shell.advertisements.push({ id, audience: forEverybody, city: '', kind, data, clicks: 0, end })
   return id
 }

@@ -19,6 +19,7 @@ import {
 } from '../src/core/wire/install'
 import { MiseAjour } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
+import { guestId, maskPin } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import type { World } from './world'
 
@@ -34,11 +35,10 @@ const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: 
 const qrVerificationNumber = '10'
 
 /**
- * Sets which steps of the verification users of a country go through: either all of them or none. They concern the phone
- * number (`TELE`), the e-mail address (`MAIL`), the phone itself (`QR`) and its position (`GPS`).
+ * Sets what users of a country have to verify: their phone number (`TELE`), their e-mail address (`MAIL`), the phone itself
+ * (`QR`) and its position (`GPS`), or nothing. `verifi_…` also asks for the code that they are sent.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
-  // `state_…` asks for the phone number or e-mail address, `verifi_…` also for the code that is sent there.
   state_TELE: areRequired,
   verifi_TELE: areRequired,
   state_MAIL: areRequired,
@@ -55,44 +55,59 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/**
- * Creates the data for installing the app on new phones, such as the countries. Nobody is blocked, and no codes have been sent
- * yet.
- */
-export const sampleInstallationData = () => ({
-  version: '1.0.0',
-  countries: [
-    {
-      country: 'Maroc',
-      phone: phoneFormat({ dialCode: '+212', digits: 10, example: '0612345678' }),
-      currency: 'DH-MAD',
-      cities: numberCities({
-        firstKey: 1,
-        names: ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'],
-      }),
-      verification: verificationSteps({ areRequired: false }),
-    },
-    {
-      country: 'Tunisie',
-      phone: phoneFormat({ dialCode: '+216', digits: 8, example: '20123456' }),
-      currency: 'DT-TND',
-      cities: numberCities({ firstKey: 21, names: ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'] }),
-      verification: verificationSteps({ areRequired: true }),
-    },
-  ],
+/** Creates the countries in which the app can be used. */
+const sampleCountries = () => [
+  {
+    country: 'Maroc',
+    phone: phoneFormat({ dialCode: '+212', digits: 10, example: '0612345678' }),
+    currency: 'DH-MAD',
+    cities: numberCities({
+      firstKey: 1,
+      names: ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'],
+    }),
+    verification: verificationSteps({ areRequired: false }),
+  },
+  {
+    country: 'Tunisie',
+    phone: phoneFormat({ dialCode: '+216', digits: 8, example: '20123456' }),
+    currency: 'DT-TND',
+    cities: numberCities({ firstKey: 21, names: ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'] }),
+    verification: verificationSteps({ areRequired: true }),
+  },
+]
+
+interface InstallationData {
+  version: string
+  countries: ReturnType<typeof sampleCountries>
   /** Whether the app may be tried without an account, and the user that all guests share. */
-  guest: { offered: true, user: '100' },
+  guest: { offered: boolean; user: string }
   /** True if a new phone has to send its position before anything else. */
-  positionFirst: false,
-  blockedDevices: [] as string[],
+  positionFirst: boolean
+  blockedDevices: string[]
   /** Until when no new phone can be set up, in Unix seconds. 0 means that there is no such block. */
-  stoppedUntil: 0,
+  stoppedUntil: number
   /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
-  refused: {} as Record<string, string>,
+  refused: Record<string, string>
   /** The verification code that was sent to each phone number and e-mail address. */
-  codes: {} as Record<string, string>,
+  codes: Record<string, string>
   /** The QR codes that new phones display. */
-  qr: [] as PhoneQrCode[],
+  qr: PhoneQrCode[]
+}
+
+/**
+ * Creates the data for installing the app on new phones. Installations aren't stopped, no phone, phone number or e-mail address
+ * is blocked, and no codes have been created yet.
+ */
+export const sampleInstallationData = (): InstallationData => ({
+  version: '1.0.0',
+  countries: sampleCountries(),
+  guest: { offered: true, user: guestId },
+  positionFirst: false,
+  blockedDevices: [],
+  stoppedUntil: 0,
+  refused: {},
+  codes: {},
+  qr: [],
 })
 
 /** Finds a city by its key. The cities of all countries have different keys. */
@@ -109,25 +124,22 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/** Returns whether users can try the app without registering, and the data of the user that all guests share. */
+/**
+ * Returns whether users can try the app without registering, and the data of the user that all guests share. `automatic` means
+ * that the app signs guests in without showing the phone's list of users.
+ */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
-  return {
-    offered: guest.offered ? '1' : '0',
-    // The app signs guests in at once, instead of listing the guest as the only user of the phone.
-    automatic: true,
-    // The app expects the data of the user under this name.
-    account: {
-      country: countries[0]!.country,
-      city: user?.city ?? '',
-      district: user?.district ?? '',
-      user: guest.user,
-      state: user?.state ?? '0',
-      // The phone only needs to know whether there is a PIN.
-      pin: user?.pin ? '******' : '',
-    },
+  const userData = {
+    country: countries[0]!.country,
+    city: user?.city ?? '',
+    district: user?.district ?? '',
+    user: guest.user,
+    state: user?.state ?? '0',
+    pin: maskPin(user?.pin),
   }
+  return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
 }
 
 // Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks. Fields
@@ -187,24 +199,36 @@ const secondsToNextCode = '30'
 /** Creates a random code of four digits. */
 export const createVerificationCode = (): string => String(randomInt(10_000)).padStart(4, '0')
 
+/** The response codes for sending a verification code. They differ between phone numbers and e-mail addresses. */
+interface SendingCodes {
+  sent: string
+  blocked: string
+  blockedForNow: string
+}
+
+/** Responds that no code is sent. The app expects the end of the block in place of the code, or '' for a permanent block. */
+const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
+  code: blockedUntil ? blockedForNow : blocked,
+  sentCode: blockedUntil,
+  wait: '',
+})
+
 /**
- * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. The
- * response codes for phone numbers and for e-mail addresses differ.
+ * Returns the verification code for a phone number or an e-mail address. It stays the same, because the app repeats the
+ * request if the response was lost.
  */
+const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
+  codes[contact] ??= createVerificationCode()
+  return codes[contact]
+}
+
+/** Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. */
 const sendCode =
-  (responseCodes: { sent: string; blocked: string; blockedForNow: string }) =>
+  (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
-    const { refused, codes } = world.startup
-    if (Object.hasOwn(refused, contact)) {
-      // The end of the block, or '' if the block is permanent.
-      const blockedUntil = refused[contact]
-      const responseCode = blockedUntil ? responseCodes.blockedForNow : responseCodes.blocked
-      // No code is sent, so the app expects the end of the block in the field for the code.
-      return { code: responseCode, sentCode: blockedUntil, wait: '' }
-    }
-    // The app repeats the request if the response was lost. Then the user must not get a second code.
-    const sentCode = codes[contact] ?? createVerificationCode()
-    codes[contact] = sentCode
+    const { refused } = world.startup
+    if (Object.hasOwn(refused, contact)) return blockedResponse(responseCodes, refused[contact]!)
+    const sentCode = getOrCreateCode(world, contact)
     showMessage(`Code for ${contact}: ${sentCode}`)
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }

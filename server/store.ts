@@ -32,7 +32,7 @@ import {
   refusedResponse,
   registerHandler,
 } from './platform'
-import { type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
+import { type ProductClass, type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
 import { addLoyaltyPoints, notificationTapAction, notifyAuthor } from './shell'
 import { type Translations, translate } from './translations'
@@ -90,13 +90,14 @@ const sampleOrderStates = [
   orderStates.delivered,
 ]
 
-/** Creates an order for each of the sample states, the latest first. */
+/**
+ * Creates an order for each of the sample states, the latest first and with the greatest id. No two orders are for the same
+ * product, not even those of different accounts.
+ */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
-  // Later orders need greater ids. The latest order has the id 810 in the first account, 820 in the second, and so on.
   const latestId = 800 + accountNumber * 10
   return sampleOrderStates.map((state, index): Order => {
-    // Each order is for another product, and no two accounts have ordered the same ones.
     const product = products[accountNumber + index * 11]!
     return {
       id: `${latestId - index}`,
@@ -113,23 +114,31 @@ const sampleOrders = (account: string, products: StoreProduct[]) => {
   })
 }
 
+interface StoreData {
+  classes: ProductClass[]
+  products: StoreProduct[]
+  orders: Order[]
+  favourites: { id: string; user: string; product: string }[]
+  /** The payment modes of each account, by the account's id. Accounts without an entry can't pay in any mode. */
+  payments: Record<string, Payments>
+}
+
 /**
  * Creates the store's product classes and products, the orders and payment modes of the first accounts, and the favourites
  * of the first user.
  */
-export const sampleProductsAndOrders = () => {
+export const sampleProductsAndOrders = (): StoreData => {
   const { classes, products } = sampleProducts()
   return {
     classes,
     products,
     orders: ['1', '2', '3', '4'].flatMap(account => sampleOrders(account, products)),
     favourites: ['101', '112', '144'].map((product, index) => ({ id: `${index + 1}`, user: firstUserId, product })),
-    /** The payment modes of each account, by the account's id. Accounts without an entry can't pay in any mode. */
     payments: {
       '1': { cash: true, credit: { limit: 20_000, used: 7000 } },
       '2': { suspended: true, cash: true },
       '4': { cash: true, credit: { used: 0 }, cards: true },
-    } as Record<string, Payments>,
+    },
   }
 }
 
@@ -154,6 +163,8 @@ const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor
 
 /** The id of the class “Equipment”. */
 const equipmentClass = '9'
+/** The WhatsApp number of the adviser whom customers can ask before they buy equipment. */
+const equipmentAdviser = '+212661000011'
 
 /** Returns the fields that the store's lists and the product's page have in common. */
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
@@ -166,8 +177,7 @@ const productSummary = (product: StoreProduct, { world, language }: Context) => 
   brand: product.brand,
   stock: String(product.stock),
   className: translate(classOf(world, product).names, language),
-  // The customer can ask an adviser before buying equipment.
-  whatsapp: product.class === equipmentClass ? '+212661000011' : '',
+  whatsapp: product.class === equipmentClass ? equipmentAdviser : '',
   points: String(loyaltyPointsFor(product)),
 })
 
@@ -268,13 +278,15 @@ registerHandler(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ f
   return doneResponse
 })
 
+/** Turns the quantity that the phone has stored for a cart line into a whole number above 0. */
+const toValidQuantity = (quantity: string) => Math.max(1, Math.floor(Number(quantity)) || 1)
+
 /** Returns the product of a cart line with its price, or undefined if the store no longer sells the product or the option. */
 const priceCartLine = (line: CartLine, { world }: Context) => {
   const product = findProduct(world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
   if (!product || (line.option && !option)) return undefined
-  // The phone may have stored a quantity that isn't a whole number above 0.
-  const quantity = Math.max(1, Math.floor(Number(line.quantity)) || 1)
+  const quantity = toValidQuantity(line.quantity)
   return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
 }
 
@@ -321,9 +333,9 @@ registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_,
 /** Pays an order, or returns false if the account can't pay it in this mode. */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
-  const { cash, credit } = payments
-  // Cash is paid on delivery, so it only has to be allowed.
-  if (mode === 'Especes') return cash
+  const { cash: allowsCash, credit } = payments
+  const isPaidOnDelivery = mode === 'Especes'
+  if (isPaidOnDelivery) return allowsCash
   if (mode !== 'Credit' || !credit) return false
   const used = roundToCents(credit.used + total)
   if (credit.limit !== undefined && used > credit.limit) return false

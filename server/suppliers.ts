@@ -99,7 +99,6 @@ const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  // Each shop has slightly more visits a day than the one before, and fewer views of its products.
   visits: sampleCounts({ highest: 8 + index }),
   views: sampleCounts({ highest: 29 - index }),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
@@ -121,6 +120,12 @@ const optionalParts = (index: number) => {
   }
 }
 
+/** Returns the id of a sample product: from "2000" on in the first shop, from "2100" on in the second, and so on. */
+const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + shopIndex * 100 + productIndex}`
+
+/** Returns the price of one of the store's products in a sample shop. Each shop has slightly different prices. */
+const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
+
 /** Creates a product of a sample shop. Its name, photos and price come from a product of the store. */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
@@ -130,14 +135,12 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
   const photos = views.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
-    // The products of the first shop have ids from 2000 on, those of the second from 2100 on, and so on.
-    id: `${2000 + shop.index * 100 + index}`,
+    id: sampleProductId(shop.index, index),
     account: shop.account,
     user: shop.user,
     title: names[shop.language],
     description: hasDescription ? (productClass?.about[shop.language] ?? '') : '',
-    // Each shop has slightly different prices.
-    price: isPriceOnRequest ? '0' : String(Math.round(price * (0.94 + shop.index * 0.02))),
+    price: isPriceOnRequest ? '0' : String(priceInShop(price, shop.index)),
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
@@ -147,19 +150,21 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
   }
 }
 
-/** Lists the suppliers' accounts, each with the language, the user and the product classes of its shop. */
+/**
+ * Lists the suppliers' accounts, each with the language, the user and the product classes of its shop. The last shop is still
+ * empty, and all others sell every third class of the store.
+ */
 const findSampleShops = (classes: ProductClass[]) => {
   const { accounts, links } = samplePeople()
   const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
   return suppliers.map(({ id, name }, index): SampleShop => {
-    // The shop of the last supplier is still empty. All others sell every third class of the store.
     const isEmpty = index === suppliers.length - 1
+    const isArabicName = !/[a-z]/i.test(name)
     return {
       index,
       account: id,
       user: links.find(link => link.account === id)?.user ?? '',
-      // Shops with an Arabic name have Arabic products.
-      language: /[a-z]/i.test(name) ? 'fr' : 'ar',
+      language: isArabicName ? 'ar' : 'fr',
       classes: isEmpty ? [] : classes.filter(({ id }) => (Number(id) + index) % 3 === 0),
     }
   })
@@ -218,23 +223,28 @@ const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 /** Returns a product as lists display it, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** Returns a product as its own page displays it, with more details than in a list. */
+/** What the app expects in place of a section's name if the product has no section. */
+const nameWithoutSection = allSectionsId
+
+/**
+ * Returns a product as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and
+ * the others are in `photos`.
+ */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)
+  const [, ...furtherPhotos] = product.photos
   return {
     ...productRow(product),
     date: formatDate(product.at),
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
     author: fullName(users.find(({ id }) => id === product.user)),
     views: String(product.views),
-    // The first photo is in the field `photo` already.
-    photos: product.photos.slice(1),
+    photos: furtherPhotos,
     ownerAccount: product.account,
     ownerUser: product.user,
     refused: product.refused,
-    // For a product without a section, the app expects this id in place of a name.
-    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSectionsId,
+    sectionName: sections.find(({ id }) => id === product.section)?.name ?? nameWithoutSection,
   }
 }
 

@@ -86,18 +86,23 @@ const countInCity = (city: string, trade: string) => {
   return rareTrades.includes(trade) ? 0 : variation
 }
 
+/** Invents a mobile phone number. The large primes make the numbers look random. */
+const inventPhoneNumber = (seed: number, index: number) =>
+  `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
+
+/** Returns a number that varies between people, and selects their name, face and district. It is the same at each start. */
+const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
+
 /**
- * Creates a sample person who has a trade in a city. `index` numbers the people with the same trade and city. The second of
- * them is a workshop, and the third has only a second phone number.
+ * Creates a sample person who has a trade in a city. Of the people with the same trade and city, the second (index 1) is a
+ * workshop, and the third has only a second phone number, so that the app displays examples of both.
  */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
-  // Selects a name, a face and a district from the lists. The same person is created at each start.
-  const seed = Number(city) * 31 + tradeIndex * 7 + index * 3
+  const seed = seedOf(city, tradeIndex, index)
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
-  // Multiplied by large primes, so that the phone numbers look random.
-  const number = `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
+  const number = inventPhoneNumber(seed, index)
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {

@@ -88,6 +88,9 @@ interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
   views: number
 }
 
+/** Returns the address of a film that doesn't exist. The app only needs it to show that an announcement has a film. */
+const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)}`
+
 /** Creates a sample announcement. The sample only contains its texts and attachments. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
@@ -99,35 +102,40 @@ const createAnnouncement = (
   ...publisher,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
-  // There is no such film. The app only needs an address to show that the announcement has a film.
-  films: film ? [`/documents/${encodeURIComponent(title)}`] : [],
+  films: film ? [sampleFilmUrl(title)] : [],
   at: Date.now() - ageInHours * hourMs,
   views,
 })
 
-/** Creates the announcements of the first sample user's union, in all states. */
+/**
+ * Creates the announcements of the first sample user's union, in all states. The latest is five hours old, and the others
+ * follow about every two days, at different times of the day.
+ */
 const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
   samples.map((sample, index) =>
     createAnnouncement(sample, {
       account: unionId,
       user: firstUserId,
       state: ownStates[index] ?? itemState.published,
-      // The latest announcement is five hours old. The others follow about every two days, at different times of the day.
       ageInHours: 5 + index * 53,
       views: index * 17,
     }),
   )
 
-/** Creates the announcements of the other unions, which take turns. */
+/** Returns the administrator of a union that doesn't belong to the first sample user. Their id is that of the account. */
+const adminIdOfOtherUnion = (union: Account) => union.id
+
+/**
+ * Creates the announcements of the other unions, which take turns. They follow about every five days, so that the list of all
+ * announcements mixes them with those of the first sample user's union.
+ */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) =>
   samples.map((sample, index) => {
     const union = unions[index % unions.length]!
     return createAnnouncement(sample, {
       account: union.id,
-      // The administrators of these unions have the same ids as their accounts.
-      user: union.id,
+      user: adminIdOfOtherUnion(union),
       state: itemState.published,
-      // About every five days, so that the list of all announcements mixes them with those of the first user's union.
       ageInHours: 31.5 + index * 132.5,
       views: Math.round(8.5 + index * 42.5),
     })
@@ -160,15 +168,15 @@ interface PossibleMember {
   userId: string
 }
 
-/** Creates the memberships of laboratories and practices in these unions, and their requests to join. */
+/** Creates the memberships of laboratories and practices in these unions, and their requests to join, spread over months. */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
     possibleMembers.flatMap(({ accountId, userId }, index): Omit<Membership, 'id'>[] => {
       const isFirstUser = userId === firstUserId
       const relation = isFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
       if (!relation) return []
-      // Spreads the requests over the last months.
-      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
+      const ageInHours = index * 91 + unionIndex * 7 + 3
+      const at = Date.now() - ageInHours * hourMs
       return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
     }),
   )
@@ -189,10 +197,9 @@ export const sampleUnions = () => {
   const { accounts } = samplePeople()
   const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
   const news = unionKinds.flatMap(kind => {
-    // The first union of each kind belongs to the first sample user.
-    const [ownUnion, ...otherUnions] = findUnions(kind)
+    const [firstUsersUnion, ...otherUnions] = findUnions(kind)
     const { own, others } = newsSamples[kind]
-    return [...createOwnAnnouncements(own, ownUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
+    return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
   })
   const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
   return {
@@ -217,7 +224,6 @@ const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kin
 
 /** Returns an announcement as lists display it, with the union that has published it. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
-  // Each union is an account.
   const union = findAccount(world, announcement.account)
   return {
     ...announcement,
@@ -285,17 +291,16 @@ registerItemHandlers(announcementVerbs, {
 // ---- Members ----
 
 /**
- * Returns the members of the requester's union and the accounts that have asked to join it, each with the user who represents
- * it.
+ * Returns the members of the requester's union, and the accounts that have asked to join it. Each one is represented by the
+ * user who asked to join or, if this user has left the account, by the account's administrator.
  */
 const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members
     .filter(({ union }) => union === requestersUnion.id)
     .map(membership => {
-      // The user who has sent the request or, if they have left the account, its administrator.
-      const userId = authorIdOrElseAdminId(world, membership)
-      const user = world.users.find(({ id }) => id === userId)
-      return { ...membership, user: userId, name: fullName(user), avatar: user?.avatar ?? '' }
+      const representativeId = authorIdOrElseAdminId(world, membership)
+      const user = world.users.find(({ id }) => id === representativeId)
+      return { ...membership, user: representativeId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
 
 /** Returns the members of the requester's union, without the accounts that are still waiting. */

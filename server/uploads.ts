@@ -62,18 +62,22 @@ const receivePhoto = (request: IncomingMessage) =>
       // If the connection breaks, the form may fail first. Then nothing else would handle the error of the photo.
       photo.catch(reject)
     })
-    // The form closes after its last field. By then, the photo is being read if there is one.
     form.on('close', () => resolve(photo))
     form.on('error', reject)
     request.on('error', reject)
     request.pipe(form)
   })
 
+/**
+ * Turns a photo upright. Phones store photos as the camera took them, with a note on how to turn them. The files that the
+ * server creates have no such note.
+ */
+const turnUpright = (bytes: Buffer) => sharp(bytes).autoOrient()
+
 /** Stores a photo in its full size and in a reduced one. Returns the file name of the reduced photo. */
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
-  // Phones store photos as the camera took them, with a note on how to turn them. The new files have no such note.
-  const photo = sharp(bytes).autoOrient()
+  const photo = turnUpright(bytes)
   mkdirSync(folder, { recursive: true })
   await photo
     .clone()

@@ -21,14 +21,21 @@ import './director'
 import './guide'
 import './settings'
 
+/** The data that belong to no area. */
+interface GeneralData {
+  /** The change token of the whole app. When it changes, every phone signs in again. */
+  token: string
+  /** True if the next release can't use what older ones stored, so that users have to set up the app again. */
+  wipeOnUpdate: boolean
+  /** The id that `newId` returned last. */
+  lastId: number
+}
+
+const sampleGeneralData: GeneralData = { token: 'g1', wipeOnUpdate: false, lastId: 1000 }
+
 /** Creates new sample data for all areas. */
 const createWorld = () => ({
-  /** The change token of the whole app. When it changes, every phone signs in again. */
-  token: 'g1',
-  /** True if the next release can't use what older ones stored, so that users have to set up the app again. */
-  wipeOnUpdate: false,
-  /** The id that `newId` returned last. */
-  lastId: 1000,
+  ...sampleGeneralData,
   ...samplePeople(),
   startup: sampleInstallationData(),
   deviceUsers: sampleDeviceUsers(),
@@ -45,20 +52,18 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
+/** True for a table, in which each item is stored under its id or a date. Only these names begin with a digit. */
+const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
+
 /**
- * Describes the format of the data, so that a change of the format can be detected: the names and types of all fields, without
- * their values. All items of a list have the same format, so the first one describes them.
+ * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
+ * All items of a list, or of a table such as the shops by their account's id, have the format of the first one.
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
-  const fields = Object.entries(value)
-  const [firstName = '', firstValue] = fields[0] ?? []
-  // In a table, such as the shops by their account's id, each name is an id or a date. Only these begin with a digit.
-  const isTable = /^\d/.test(firstName)
-  // All entries of a table have the same format, so the first one describes them.
-  if (isTable) return [schemaOf(firstValue)]
-  return fields.map(([name, part]) => [name, schemaOf(part)])
+  if (isTable(value)) return [schemaOf(Object.values(value)[0])]
+  return Object.entries(value).map(([name, part]) => [name, schemaOf(part)])
 }
 
 /** Identifies the format of the data. A saved world with another hash is replaced by a new one. */

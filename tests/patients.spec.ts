@@ -187,16 +187,18 @@ test('keeps all loaded patients when the user returns to the list', async ({ pag
   const app = await openPatients(page, platform, `${home}-fichepatient_list`)
   const cards = app.locator('.card')
   await expect(cards.first()).toContainText('Hamza Idrissi')
+  // Three pages with patients, and an empty one that ends the list.
+  const pages = 4
   await expect(async () => {
     await cards.last().scrollIntoViewIfNeeded()
-    await expect(cards).toHaveCount(40, { timeout: 500 })
+    expect(countRequests(platform, '_listPatient')).toBe(pages)
   }).toPass()
-  const requests = countRequests(platform, '_listPatient')
+  await expect(cards).toHaveCount(40)
   await app.getByRole('button', { name: 'Search by name' }).click()
   await expect(app.getByRole('heading', { name: 'Search for a patient' })).toBeVisible()
   await app.getByRole('button', { name: 'All Patients' }).click()
   await expect(cards.first()).toBeVisible()
-  expect(countRequests(platform, '_listPatient')).toBe(requests)
+  expect(countRequests(platform, '_listPatient')).toBe(pages)
 })
 
 test('ignores a late response to an earlier search for patients', async ({ page, platform }) => {

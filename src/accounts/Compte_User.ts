@@ -58,14 +58,13 @@ type Content = () => unknown
 let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
 let content: Content = () => nothing
 let canCloseContent = false
-/** The registration form. Undefined once it is sent, so that the next new user gets an empty one. */
+/** The registration form on the tab for new users. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: RegistrationForm | undefined
 /** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  // Somebody else may hold the phone by now, so they have to choose a PIN themselves.
   if (newContent === form) form.returnToFirstStep()
   content = newContent
   canCloseContent = canClose
@@ -174,14 +173,18 @@ const signInGuest = (guest: DeviceUser) => {
   return waitUntilScreenCloses()
 }
 
+/**
+ * Starts the installation again, so that a guest without access can create an account instead. They first have five seconds to
+ * read on their card why they have no access.
+ */
+const restartInstallationAfterReading = () => setTimeout(restartInstallation, 5000)
+
 /** Lists the guest as the only user. */
 const listGuest = (guest: DeviceUser) => {
   listedUsers = [{ user: guest }]
   content = userList
-  // The guest's card says why they have no access. After five seconds, the installation starts again, so that they can create
-  // an account instead.
   const hasAccess = guest.ActiveCompte === activation.active
-  if (!hasAccess) setTimeout(restartInstallation, 5000)
+  if (!hasAccess) restartInstallationAfterReading()
 }
 
 /** Signs the guest in if the servers want that to happen automatically. Otherwise, lists the guest as the only user. */
@@ -249,9 +252,11 @@ const isCompleteResponse = (response: UserListResponse) => {
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
   sendRequest(CompteUser_list, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
-/** Shows the users in the response, or the registration form if there are none. */
+/**
+ * Shows the users in the response, or the registration form if there are none. A refresh keeps the existing form, because the
+ * user may have begun to type.
+ */
 const showUsersOrForm = (response: UserListResponse) => {
-  // The tab for new users needs the form, too. A refresh keeps the existing one, because the user may have begun to type.
   form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
     listedUsers = []
@@ -321,14 +326,15 @@ const clearPreviousUser = () => {
   clearNotifications()
 }
 
+/** Stored if nothing had to be verified. An empty text would say that no installation was finished. */
+const noVerifications = 'vide'
+
 /**
- * Remembers what the user had to verify in this installation, such as their phone number. The next installation on this phone
- * skips each verification whose settings are still the same.
+ * Remembers what the user had to verify, such as their phone number. The next installation on this phone skips each
+ * verification whose settings are still the same. The hash shows whether any setting has changed.
  */
 const rememberVerifications = () => {
-  // If nothing had to be verified, store "vide". An empty text would say that no installation was finished.
-  const settings = persistent.verificationSettings || 'vide'
-  // The hash shows whether any setting has changed, the settings show which ones.
+  const settings = persistent.verificationSettings || noVerifications
   persistent.lastVerificationSettings = settings
   persistent.lastVerificationHash = md5Hex(settings)
 }

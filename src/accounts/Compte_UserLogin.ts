@@ -76,7 +76,12 @@ let accounts: AccountRow[] = []
 /** Whether an account has changed since the list was loaded. Then a tap only reloads the screen. */
 let isListOutdated = false
 /** What the user can do besides selecting an account. */
-let options = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
+let options = {
+  canCreate: false,
+  canJoinAsStaff: false,
+  /** Also true for users who have accounts: a patient may have several practices, and dentists are patients, too. */
+  canEnterPatientArea: false,
+}
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 /** Whether an account may have been created although the response was lost. Then it is in the list. */
@@ -120,13 +125,15 @@ const requirePosition = () => {
   session.sentPosition = ''
 }
 
-/** Stores the settings that each sign-in returns. */
+/**
+ * Stores the settings that each sign-in returns. The servers now know if the user has left an account, so the next sign-in
+ * doesn't report it again.
+ */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
   storeCity(response)
   persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // The servers now know if the user has left an account, so the next sign-in doesn't report it again.
   persistent.hasLeftAccount = 'OFF'
   const isPositionRequired = response.position === '1'
   if (isPositionRequired) requirePosition()
@@ -165,7 +172,6 @@ const offerOptions = (response: SignInResponse) => {
   options = {
     canCreate,
     canJoinAsStaff: canJoinAsStaff(response),
-    // Also offered to users who have accounts: a patient may have several practices, and dentists are patients, too.
     canEnterPatientArea: canDoAnything && !isGuest(),
   }
   if (!canDoAnything) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
@@ -173,6 +179,7 @@ const offerOptions = (response: SignInResponse) => {
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
 
+/** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
 const signInAgain = {
   fr: 'Reconnectez-vous avec votre code PIN.',
   ar: 'سجّل الدخول من جديد برمز PIN الخاص بك.',
@@ -185,7 +192,6 @@ const signInAgain = {
  */
 const refuseSignIn = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
-  // The user has to enter their PIN on this phone again, for example because they have changed it on another phone.
   const mustSignInAgain = code === signInCodes.unknownDevice
   const text = [messageForCode(code), mustSignInAgain ? html`<br>${localized(signInAgain)}` : nothing]
   const title = `${Lang_txt_G[txtG.errorNumber]} : ${code}`
@@ -209,6 +215,7 @@ const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
+/** Whether the user can enter the account. Only the list of accounts says whether it is suspended or closed. */
 const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
 
 /** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
@@ -222,7 +229,6 @@ const refuseEntry = (account: AccountRow) => {
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
-  // Only the list of accounts says whether an account is suspended or closed.
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
   if (!canEnter(listedAccount)) return refuseEntry(listedAccount)
@@ -230,14 +236,21 @@ const enterDefaultAccount = (response: SignInResponse) => {
   return waitUntilScreenCloses()
 }
 
-/** Returns the account that new users get automatically, or undefined if they get none. */
+/**
+ * Returns the account that new users get automatically, named after its kind. They get none if they create it themselves with
+ * the form, or if the servers don't list this kind.
+ */
 const automaticAccount = () => {
-  // With the form, users create their accounts themselves.
   if (isAccountFormEnabled()) return undefined
   const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  // The account is named after its kind, so it can't be created if the servers don't list this kind.
   const name = kind && accountKindLabel(kind)
   return name ? { name, kind } : undefined
+}
+
+/** Stores that the user has no accounts. The servers then send "vide" in place of the default account. */
+const clearAccounts = ({ defaultLink }: SignInResponse) => {
+  persistent.accountAccess = accountAccess.write(defaultLink)
+  accounts = []
 }
 
 /**
@@ -245,9 +258,7 @@ const automaticAccount = () => {
  * they can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
-  // The servers send "vide" for the account and the role, because the user has no account.
-  persistent.accountAccess = accountAccess.write(response.defaultLink)
-  accounts = []
+  clearAccounts(response)
   stopRefreshing()
   const newAccount = automaticAccount()
   if (newAccount) return hidePageAndCreate(newAccount)
@@ -255,16 +266,24 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/** Whether the account in which the user last worked on this phone is no longer one of their accounts. */
-const hasLostLastAccount = () => {
-  const { dataOwner, userId, accountSummary } = persistent
-  // The summary is deleted when the user leaves the account themselves.
-  if (!accountSummary) return false
-  // `dataOwner` contains the last user's id, then the account's id and the user's role, such as "7 4<_>admin".
+/**
+ * Returns the id of the user's last account on this phone, or undefined if none is stored. `dataOwner` is a text such as
+ * "7 4<_>admin": the last user's id, the account's id and the user's role.
+ */
+const findLastAccountId = () => {
+  const { dataOwner, userId } = persistent
   const isSameUser = dataOwner.startsWith(`${userId} `)
-  if (!isSameUser) return false
-  const lastAccount = accountAccess.read(dataOwner.slice(userId.length + 1))
-  return !accounts.some(({ account }) => account === lastAccount.account)
+  return isSameUser ? accountAccess.read(dataOwner.slice(userId.length + 1)).account : undefined
+}
+
+/**
+ * Whether the user's last account on this phone is no longer one of their accounts. False after the user has left the account
+ * themselves, which deletes its summary.
+ */
+const hasLostLastAccount = () => {
+  if (!persistent.accountSummary) return false
+  const lastAccountId = findLastAccountId()
+  return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
 
 /** The message that says that the user's access to the account was changed or removed. */
@@ -306,7 +325,10 @@ const processSignIn = (response: SignInResponse) => {
   return code === signInCodes.entered ? enterDefaultAccount(response) : offerAccounts(response)
 }
 
-/** Requests a sign-in. The response contains the user's accounts. */
+/**
+ * Requests a sign-in. The response contains the user's accounts. The request says whether the user has just left an account, so
+ * that the servers don't lead them back into it.
+ */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
     CompteUser_Login,
@@ -314,7 +336,6 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      // "ON" if the user has just left an account. The servers then don't lead them back into it.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
@@ -335,14 +356,13 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Waits for the result of signing in, or of creating or entering an account. If it is a message, shows the message. Otherwise,
- * shows the accounts.
+ * Waits for the result of signing in, or of creating or entering an account. Then shows the page, which may be hidden until
+ * then. If the result is a message, it replaces the list of accounts.
  */
 const showResult = async (result: Promise<TemplateResult | undefined>) => {
   const message = await result
   if (message) showRefusal(message)
   redrawScreen()
-  // The page may have been hidden while the user had to wait.
   setPageVisible(true)
 }
 
@@ -376,14 +396,15 @@ const refreshRegularly = async () => {
   }
 }
 
-/**
- * Refreshes the list of accounts when the user returns to the app, even if they have begun to type a patient code. The servers
- * may take a day to activate an account.
- */
-const refreshAfterReturn = (onFailure: () => void) => {
+/** Lets the list of accounts be refreshed, although the user has begun to type a patient code below the list. */
+const allowRefresh = () => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
-  // In the state `typing`, the list wouldn't be refreshed.
   if (isTypingPatientCode) state = { status: 'selecting' }
+}
+
+/** Refreshes the list of accounts when the user returns to the app. The servers may take a day to activate an account. */
+const refreshAfterReturn = (onFailure: () => void) => {
+  allowRefresh()
   return refreshAccounts(onFailure)
 }
 
@@ -408,22 +429,21 @@ const openForm = () => {
   redrawScreen()
 }
 
-/**
- * Returns what the back key and the arrow do while the user creates an account: they return from the form to the kinds of
- * accounts, and from there to the list of accounts. Returns undefined if the user isn't creating an account.
- */
+/** Goes back from the form to the kinds of accounts, or from there to the list of accounts, which the reloaded screen shows. */
+const closeForm = (form: NewAccountForm) => {
+  if (form.hasSelectedKind()) form.returnToKinds()
+  else discardInputAndReload()
+}
+
+/** Returns what the back key and the arrow do, or undefined if the user isn't creating an account. */
 const closeFormAction = () => {
   const form = currentForm()
-  if (!form) return undefined
-  return () => {
-    if (form.hasSelectedKind()) form.returnToKinds()
-    // The reloaded screen shows the list of accounts.
-    else discardInputAndReload()
-  }
+  return form && (() => closeForm(form))
 }
 
 // ---- The view ----
 
+/** Returns the list in which the user selects an account. */
 const accountList = () => html`
   <section id="Page_ListeCOPMTEGENERAL">
     <h2>${Lang_txt_G[txtG.accountList]}</h2>
@@ -470,15 +490,15 @@ const patientAreaCard = () =>
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
-/** Returns the list of accounts, and cards for what else the user can do, such as creating an account. */
+/**
+ * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, only its card
+ * is active, because a correct code opens another account.
+ */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
-  // Patients can type a code from their practice. While it is being checked, nothing else can be tapped, because a correct code
-  // opens another account.
-  const isInactive = isCheckingPatientCode()
   return html`
-    <div class="account_choices" ?inert=${isInactive}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
@@ -496,11 +516,10 @@ const requireUser: Guard = () => {
 const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
 /**
- * Forgets a stored account that couldn't be opened, for example because it is suspended. Otherwise, the app would try to open
- * it again and again.
+ * Forgets a stored account that couldn't be opened, for example because it is suspended, so that the app doesn't try again and
+ * again. When an account opens, `Home` becomes the start screen.
  */
 const forgetUnopenedAccount = () => {
-  // `Home` becomes the start screen when an account opens.
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
 }
@@ -514,13 +533,17 @@ const requireNoAccount: Guard = () => {
   return !isInAccount
 }
 
-/** Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. */
+/** How long the logo is shown at first. The home screen usually opens at once afterwards. */
+const logoDisplayMs = 500
+
+/**
+ * Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. Unless that
+ * opens an account, the screen then keeps the list of accounts up to date.
+ */
 const load = async () => {
-  // Show the logo for a moment, because the home screen usually opens at once.
-  await new Promise(resolve => setTimeout(resolve, 500))
+  await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
   await showResult(signInAndShowAccounts())
-  // Not reached if an account opens. Otherwise, keep the list of accounts up to date.
   void refreshRegularly()
   refreshOnResume(refreshAfterReturn)
 }

@@ -22,6 +22,7 @@ import { inactiveReasons } from './inactiveReasons'
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
+  /** The token of the session in which the user has selected the account. The response to entering it contains no new token. */
   token: rawText,
   accountToken: rawText,
   link: rawText,
@@ -35,6 +36,11 @@ const selectedAccountCodec = separatedFields('<@>', {
  */
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
+
+/** Called when the selected account is entered, so that this screen doesn't enter it again when it opens the next time. */
+const forgetSelectedAccount = () => {
+  persistent.isEnteringAccount = 'OFF'
+}
 
 /** Returns the text that is stored for an account's summary: its fields, and the label of the account's kind. */
 const encodeSummary = (summary: AccountRow['summary']) => {
@@ -84,11 +90,9 @@ const enterSelectedAccount = async () => {
   const { code } = await requestEntry(account)
   if (code === unknownUserCode) return refuseUnknownUser(account.account)
 
-  // The response contains no session token, so continue the session in which the user has selected the account.
   session.sessionToken = token
   storeCurrentAccount(account)
-  // The account is entered, so this screen doesn't enter it again when it opens the next time.
-  persistent.isEnteringAccount = 'OFF'
+  forgetSelectedAccount()
   openCurrentAccountHome()
   return waitUntilScreenCloses()
 }
@@ -112,9 +116,9 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
   const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  // Without a summary, the account has no name. The role then becomes the title, and isn't repeated below.
-  const title = summary ? summary.name : role
-  const roleBelowTitle = summary ? `${role} · ` : nothing
+  const hasName = summary !== undefined
+  const title = hasName ? summary.name : role
+  const roleBelowTitle = hasName ? `${role} · ` : nothing
   return card(
     row({
       id: `Connectez_${link}`,

@@ -28,33 +28,43 @@ const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.linkChangeToken = linkToken
 }
 
+/** Stores the pictures of the summary separately, because the user can replace them. "vide" stands for a missing picture. */
+const storePictures = (summary: string) => {
+  const { icon, logo } = accountSummaryCodec.read(summary)
+  persistent.accountIcon = icon || 'vide'
+  persistent.accountLogo = logo || 'vide'
+}
+
 /** Stores the account that the user is about to enter. */
 export const storeCurrentAccount = (account: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write(account)
   storeChangeTokens(account)
   persistent.accountSummary = account.summary
-  // The pictures are also stored separately, because the user can replace them. "vide" stands for a missing picture.
-  const { icon, logo } = accountSummaryCodec.read(account.summary)
-  persistent.accountIcon = icon || 'vide'
-  persistent.accountLogo = logo || 'vide'
+  storePictures(account.summary)
 }
 
 /** The message that the account has changed, or that the user can no longer enter it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
+/** Deletes the message that the user can no longer enter the account. It would be wrong, because they have just entered it. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
 
-/** Opens the home screen of the stored account. */
+/** Makes the app start with `Home`, which has to load the settings of the account before the shell opens. */
+const startWithHome = () => {
+  persistent.startScreen = 'Home'
+  persistent.shellScreen = ''
+}
+
+/**
+ * Opens the home screen of the stored account. Discards what the user has typed. Otherwise, the form for a new account could
+ * open again, although the user may have just created this account.
+ */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()
-  persistent.startScreen = 'Home'
-  // `Home` has to load the settings of this account before the shell opens.
-  persistent.shellScreen = ''
-  // Otherwise, the form for a new account could open again, although the user may have just created this account.
+  startWithHome()
   discardUnsavedInput()
-  // A stored message may say that the user can no longer enter this account. It is wrong, because they have just entered it.
   if (!hasSwitchedAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })
 }

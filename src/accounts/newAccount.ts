@@ -81,12 +81,14 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
     { codes: [accountCreatedCode] },
   )
 
+/** Reloads the screen, which signs in again. Only a sign-in returns the name of a patient's account: that of the practice. */
+const enterPatientAccount = reloadScreen
+
 /** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)
-  // A patient's account has the name of the practice. Only a sign-in returns it, so reload the screen, which signs in again.
-  if (newAccount.patient) reloadScreen()
+  if (newAccount.patient) enterPatientAccount()
   else enterNewAccount(account, newAccount)
   return waitUntilScreenCloses()
 }

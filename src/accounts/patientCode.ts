@@ -64,7 +64,10 @@ const requestCodeCheck = () =>
     },
   )
 
-/** Checks the code that the patient has typed. If it's wrong, shows the reason, and reloads the screen after two seconds. */
+/**
+ * Checks the code that the patient has typed. If it's wrong, shows the reason for two seconds. Then reloads the screen, which
+ * shows an empty field for the code.
+ */
 const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
   state = 'checking'
   redrawScreen()
@@ -74,7 +77,6 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   state = 'rejected'
   errorMessage = messageForCode(response.code)
   redrawScreen()
-  // The reloaded screen shows an empty field for the code.
   reloadIfElementRemains(cardId, 2000)
 }
 

@@ -24,6 +24,9 @@ interface PinFieldOptions {
   onComplete: (pin: string) => void
 }
 
+/** Called if a PIN is typed while another one is being checked. Old WebViews let users type into inert elements. */
+const ignorePin = () => {}
+
 /** Returns the boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
 const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
@@ -34,10 +37,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => htm
       secret: true,
       label: Lang_txt_G[txtG.enterPin],
       error,
-      onComplete: pin => {
-        // Old WebViews let users type into inert elements.
-        if (!isChecking) onComplete(pin)
-      },
+      onComplete: isChecking ? ignorePin : onComplete,
     })}
   </div>
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`

@@ -54,7 +54,10 @@ interface RegistrationOptions {
 /** The view of the form. It keeps what the user has typed. */
 export interface RegistrationForm {
   (): TemplateResult
-  /** Shows the fields for the personal data again, with what was typed there, and clears the PIN. */
+  /**
+   * Shows the fields for the personal data again, with what was typed there. Clears the PIN, because somebody else may hold the
+   * phone by now, and has to choose a PIN themselves.
+   */
   returnToFirstStep: () => void
 }
 

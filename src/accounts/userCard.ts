@@ -77,12 +77,11 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
 /**
- * Returns a tap handler that waits while the card looks pressed. If the user taps another card in the meantime, only the last
- * tap counts.
+ * Returns a tap handler that waits while the card looks pressed. The tap is ignored if the user taps another card meanwhile, or
+ * if somebody has signed in by then, for example in another window of the browser.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
-    // A user may have signed in meanwhile, by a tap on another card or in another window of the browser.
     if (!persistent.userId) onTap()
   }
   return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))

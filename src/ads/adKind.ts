@@ -73,6 +73,9 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
     ]),
   )
 
+/** Returns the number with a "+" in front, which some stored numbers already have. Returns '' for a missing number. */
+const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
+
 /**
  * Returns the list of details, with the contact numbers, that an account sees on the page of its own ad. Missing
  * details are left out.
@@ -84,8 +87,7 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'wha
       authorFact(ad),
       { label: 'N°', value: ad.id, id: 'txt_tid' },
       { label: Lang_txt[txt.adPhone], value: phone },
-      // The stored number may already begin with "+".
-      { label: Lang_txt[txt.adWhatsapp], value: whatsapp && `+${whatsapp.replace(/^\+/, '')}` },
+      { label: Lang_txt[txt.adWhatsapp], value: withPlusSign(whatsapp) },
     ]),
   )
 

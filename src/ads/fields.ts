@@ -75,8 +75,8 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The field is only
- * displayed while the switch is on.
+ * Returns a switch that shows or hides a contact number in the ad, and the field for this number. Each change re-renders
+ * the form, which only displays the field while the switch is on.
  */
 const contactField = (
   contact: Contact,
@@ -88,7 +88,6 @@ const contactField = (
       knobId,
       label,
       checked: contact.isOn,
-      // The form is re-rendered after each change, and then shows or hides the field.
       onChange: isOn => {
         contact.isOn = isOn
       },
@@ -178,19 +177,20 @@ export const createContactFields = () => {
 
 // ---- City ----
 
-/** Creates the field for the city in which an ad is displayed. An ad can also be displayed in all cities. */
+/** Returns `firstCity`, then "all cities", then the other cities of the country. `firstCity` may itself be "all cities". */
+const selectableCities = (firstCity: OwnAd['city']) => {
+  const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
+  const otherCities = currentCountryCities().filter(({ key }) => key !== firstCity.key)
+  return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
+}
+
+/**
+ * Creates the field for the city in which an ad is displayed, or for all cities. At first, the ad's city is selected or,
+ * for a new ad, the user's city.
+ */
 export const createCityField = () => {
-  /** The ad's city, or the user's city for a new ad. Listed first. */
   let initialCity = { key: persistent.city, label: persistent.cityName }
   let selectedKey = initialCity.key
-
-  /** Returns the initial city, then "all cities", then the other cities of the country. */
-  const cities = () => {
-    const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
-    const otherCities = currentCountryCities().filter(({ key }) => key !== initialCity.key)
-    const isInAllCities = initialCity.key === everywhere
-    return isInAllCities ? [allCities, ...otherCities] : [initialCity, allCities, ...otherCities]
-  }
 
   return {
     fill: (ad: Pick<OwnAd, 'city'>) => {
@@ -203,7 +203,7 @@ export const createCityField = () => {
         label: Lang_txt[txt.adCity],
         icon: 'pin',
         value: selectedKey,
-        options: cities().map(({ key, label }) => ({ value: key, label })),
+        options: selectableCities(initialCity).map(({ key, label }) => ({ value: key, label })),
         onChange: key => {
           selectedKey = key
         },

@@ -16,8 +16,6 @@ export const advertiserAdScreenOptions = (
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
-  // Show only a button for each state of an ad, such as "Drafts". The menu already leads to the public list and to the
-  // form for a new ad.
   navButtons: 'states',
   suspensionMessageReplaces: 'publicList',
   isForAdvertisers: true,
@@ -35,9 +33,6 @@ export const professionalAdScreenOptions = (
 ): AdScreenOptions => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
-  // The menu only leads to other sections, such as the store. So show buttons for all screens of this section: the
-  // public list, a new ad, and the account's own ads by state.
   navButtons: 'all',
-  // An ad doesn't open while the platform has closed the section to laboratories and practices.
   publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isSectionOpen(kind.code as AdKind)),
 })

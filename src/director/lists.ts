@@ -138,10 +138,12 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
+/** The account kind of users who haven't entered an account yet. */
+const noAccountKind = 'vide'
+
 /** Returns the entry for a user in the lists of online users, with the times of the sign-in and of the last activity. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
-  // Users who haven't entered an account yet have the kind "vide".
-  const hasAccount = kind !== 'vide'
+  const hasAccount = kind !== noAccountKind
   return {
     id: user,
     accountKind: kind,
@@ -189,7 +191,10 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 
 const entriesPerPart = 50
 
-/** Splits a list into parts of fifty entries. */
+/**
+ * Splits a list into parts of fifty entries. The style sheet lets the browser skip the parts that are out of sight, because
+ * a list can have ten thousand entries.
+ */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
@@ -198,21 +203,21 @@ const splitIntoParts = (entries: Entry[]) =>
 /** Renders the entries of a list, or a text that says that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
-  // A list can have ten thousand entries. The style sheet lets the browser skip the parts that are out of sight.
-  const parts = splitIntoParts(entries)
   return html`
     <div id="VENTEACHAT_list_div" class="director_list ${style}">
-      ${parts.map(part => html`<div class="part">${part.map(entryView)}</div>`)}
+      ${splitIntoParts(entries).map(part => html`<div class="part">${part.map(entryView)}</div>`)}
     </div>`
 }
+
+/** The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`. */
+const firstTabTextNumber = 2
 
 /** Returns the tabs above a list. Each tab opens the screen with its own list. */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
       id: `idgoto_p${index + 1}`,
-      // The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`.
-      textId: `txt_p_${index + 2}`,
+      textId: `txt_p_${index + firstTabTextNumber}`,
       label: label(),
       active: index === activeTab,
       onTap: () => openScreen(screen, { target: 'content', delayMs: pressEffectMs }),
@@ -235,25 +240,28 @@ const listHeader = (list: DirectorList) => {
   return html`<div class="director_head">${pageHeader(fullTitle(list), { id: 'txt_p_1' })} ${hasTabs ? listTabs(list) : nothing}</div>`
 }
 
+/** The entries of the open list. Undefined while the list is loading. */
+let displayedEntries: Entry[] | undefined
+
+/** Displays the first entries of a list before the others, because rendering all of them can take a while. */
+const showFirstEntries = async (entries: Entry[]) => {
+  displayedEntries = entries.slice(0, entriesPerPart)
+  redrawScreen()
+  await afterNextPaint()
+}
+
 /** Returns the screen for one of the director's lists, such as the list of all users. */
-const listScreen = (list: DirectorList): ScreenDefinition => {
-  /** Undefined while the list is loading. */
-  let displayedEntries: Entry[] | undefined
-  return defineScreen({
+const listScreen = (list: DirectorList): ScreenDefinition =>
+  defineScreen({
     window: 'framed',
     load: async () => {
       const entries = await list.load()
-      // Display the first entries at once, because rendering all of them can take a while.
-      displayedEntries = entries.slice(0, entriesPerPart)
-      redrawScreen()
-      await afterNextPaint()
-      // The screen is rendered again when `load` has ended, and then displays all entries.
+      await showFirstEntries(entries)
       displayedEntries = entries
     },
     view: () =>
       html`${listHeader(list)}${displayedEntries ? entriesView(displayedEntries, list.style) : loadingMessage()}`,
   })
-}
 
 export const usersScreen = listScreen(users)
 export const accountsScreen = listScreen(accounts)

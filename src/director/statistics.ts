@@ -33,12 +33,11 @@ const accountKinds = [
 /** Returns a row for each kind of account, with its picture, its name from `langCC`, and the number of such accounts. */
 const accountKindRows = () =>
   accountKinds.map((kind, index) => {
-    // The ids of the counts are numbered from 1.
-    const countId = `txt_v_2_${index + 1}`
+    const rowNumber = index + 1
     return row({
       leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trailing: countView(countId, kind),
+      trailing: countView(`txt_v_2_${rowNumber}`, kind),
     })
   })
 

@@ -53,11 +53,13 @@ const stateButtons = (publication: Publication, options: AccountItemsNavOptions)
   return html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
 }
 
-/** Returns buttons for a new item, for the account's own items in each state, and for the public list. */
+/**
+ * Returns buttons for a new item, for the account's own items in each state, and for the public list. The button for
+ * drafts is next to the one for a new item, because a new item begins as a draft.
+ */
 const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
   const isPublicListOpen = options.currentScreen === publication.place.homeScreen
-  // A new item begins as a draft, so the buttons for a new item and for the drafts are next to each other.
   return html`
     <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
       <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
@@ -66,7 +68,10 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
     ${isPublicListOpen ? nothing : publicListButton(publication)}`
 }
 
-/** Returns the buttons for navigating between the account's own items. */
+/**
+ * Returns the buttons for navigating between the account's own items. Announcements need none, because a single list
+ * contains all of them.
+ */
 export const accountItemsNav = (
   publication: Publication,
   options: AccountItemsNavOptions,
@@ -74,6 +79,5 @@ export const accountItemsNav = (
   const { navButtons } = publication.place
   if (navButtons === 'all') return sectionButtons(publication, options)
   if (navButtons === 'states') return stateButtons(publication, options)
-  // Announcements have a single list for all states, so they need no buttons.
   return nothing
 }

@@ -54,6 +54,10 @@ export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, .
 /** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
+export const deselectItem = (): void => {
+  session.screenParams = ''
+}
+
 // ---- Opening screens ----
 
 interface OpenItemOptions {
@@ -115,7 +119,7 @@ export const openSectionHome = ({ place }: Publication, delayMs = 400): void =>
  * continue while the previous screen opens.
  */
 export const deselectItemAndGoBack = (): Promise<never> => {
-  session.screenParams = ''
+  deselectItem()
   leaveScreen()
   return waitUntilScreenCloses()
 }
@@ -127,8 +131,8 @@ export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /**
- * Lets the section's home screen open even if the account no longer has the section: a screen doesn't check this if
- * `session.contentScreen` says that it was already open.
+ * Lets the section's home screen open instead of the sign-in, even if the account no longer has the section: a screen
+ * doesn't check this if `session.contentScreen` says that it was already open.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
@@ -146,7 +150,6 @@ export const requireSelectedItem = (
   const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
-    // The home screen opens next, and must not lead on to the sign-in.
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
     return requireItem(screenName)
   }
@@ -170,7 +173,10 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
   return isAnnouncement || state === itemState.draft
 }
 
-/** The key of the message that a draft can't be edited any more, because it was already submitted. */
+/**
+ * The key of the message that a draft can't be edited any more, because it was already submitted. Not needed for deleted
+ * items: their page itself tells the user that they are no longer available.
+ */
 const alreadySubmittedMessage = 'moved'
 
 /**
@@ -180,8 +186,8 @@ const alreadySubmittedMessage = 'moved'
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')
   if (item && isEditable(publication, item)) return item
-  // If the item was deleted, its page shows a message about that by itself.
-  if (item) persistent.flashMessage = alreadySubmittedMessage
+  const isAlreadySubmitted = item !== undefined
+  if (isAlreadySubmitted) persistent.flashMessage = alreadySubmittedMessage
   openItemScreen(publication, ownItemPage, { delayMs: 0 })
   return waitUntilScreenCloses()
 }

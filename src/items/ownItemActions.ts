@@ -11,7 +11,13 @@ import { actionStatusButton, button, type IconName, pageFooter } from '../core/u
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
-import { deselectItemAndGoBack, openItemScreen, ownItemPage, ownItemsScreenNameForState } from './navigation'
+import {
+  deselectItem,
+  deselectItemAndGoBack,
+  openItemScreen,
+  ownItemPage,
+  ownItemsScreenNameForState,
+} from './navigation'
 import type { ItemDefinition, OwnItem, Publication } from './publication'
 import { validItemState } from './states'
 import { showItemUnavailableAndGoBack } from './unavailableItem'
@@ -58,10 +64,9 @@ const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
   [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
 })
 
-/** Returns a button that sends a request to change the item, and shows the outcome. */
+/** Returns a button that requests a change of the item, and shows the outcome. If no item is selected, it does nothing. */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
-    // Without a selected item, do nothing. Returning undefined makes the button ready again.
     if (!id) return undefined
     const { outcome } = await request()
     onResponse[outcome]?.()
@@ -78,17 +83,19 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ..
 // ---- Drafts ----
 
 /**
- * Leaves the page of a draft that was submitted, and opens the list of items under review. For announcements, which
- * have no such list, goes back instead.
+ * Deselects a submitted draft, because it can't be edited during the review. Then opens the list of items under review or,
+ * for announcements, which have no such list, goes back.
  */
 const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
-  // The item can't be edited during the review, so deselect it.
-  session.screenParams = ''
+  deselectItem()
   if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
   else deselectItemAndGoBack()
 }
 
-/** Returns the button that submits a draft. The platform reviews the draft before publishing it. */
+/**
+ * Returns the button that submits a draft, which the platform reviews before publishing it. If a colleague has deleted the
+ * draft, tells the user and goes back.
+ */
 const publishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs } = publication.kind
@@ -97,11 +104,9 @@ const publishButton = (target: Target) => {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    // If there is no response, the user can check in the list of items under review whether the draft was submitted.
     request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck: reviewList }),
     onResponse: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
-      // The servers had nothing to submit, because a colleague has deleted the draft.
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
     },
   })
@@ -157,18 +162,21 @@ const unpublishButton = (target: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
-    // If there is no response, the user can check in the list of drafts whether the item is a draft again.
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
     onResponse: { [outcomes.done]: () => reopenAsDraft(target) },
   })
 }
 
-/** Returns the button that postpones the expiry date of a published item. Its label contains this date. */
+/** How long the user can see the outcome before the page reloads. */
+const outcomeDisplayMs = 1000
+
+/**
+ * Returns the button that postpones the expiry date of a published item. Its label contains this date, so the page reloads
+ * after any outcome.
+ */
 const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
   const { id, item } = target
-  // Reload after any outcome, to show the expiry date that the item has now. Wait a moment, so that the user can see the
-  // outcome.
-  const reload = () => reloadScreen(1000)
+  const reload = () => reloadScreen(outcomeDisplayMs)
   return actionButton(target, {
     buttonId: 'idADDTIMEGo',
     label: html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`,
@@ -181,7 +189,7 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 
 // ---- All items ----
 
-/** Returns the button that deletes the item, and then goes back. */
+/** Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item. */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
@@ -191,9 +199,7 @@ const deleteButton = (target: Target) => {
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
-    // If there is no response, the user can check whether the list still contains the item.
     request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
-    // There is nothing to do if a colleague has already deleted the item.
     onResponse: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }

@@ -82,12 +82,11 @@ const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpubl
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
   if (!state) return nothing
-  // Refused items become drafts again.
-  const isRefused = state === itemState.draft && item.refused === true
-  const hint = mayChange(item) ? nextStepHint(state, isRefused, canEditText) : nothing
-  return notice(hint, isRefused ? 'red' : stateTones[state], {
+  const isRefusedDraft = state === itemState.draft && item.refused === true
+  const hint = mayChange(item) ? nextStepHint(state, isRefusedDraft, canEditText) : nothing
+  return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
     id: stateNoticeId(state),
-    title: isRefused ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
+    title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     needsAttention: false,
   })
 }
@@ -130,6 +129,12 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   ]
 }
 
+/** If a notification has opened an item of another account, offers to switch accounts. */
+const offerToSwitchAccount = ({ ownerAccount }: OwnItem) => {
+  const isFromOtherAccount = ownerAccount !== currentAccountIdAndRole().account
+  if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
+}
+
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
@@ -146,9 +151,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     load: async () => {
       item = await kind.ownItems.loadItem(id, 'page')
       if (!item) return showItemUnavailableAndGoBack()
-      const isFromOtherAccount = item.ownerAccount !== currentAccountIdAndRole().account
-      // If a notification has opened the item, offer to switch accounts.
-      if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
+      offerToSwitchAccount(item)
     },
     view: () => html`
       ${listNavigation(publication, item)}

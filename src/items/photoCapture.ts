@@ -14,18 +14,20 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 /** The file name for an empty slot. */
 const noFile = uploadedPictureName('')
 
+/**
+ * Requests an item's photos, because the item itself may contain them under other file names than the photo to replace has.
+ * Returns undefined for announcements, which have no such request.
+ */
+const requestPhotos = ({ kind }: Publication, id: string) => {
+  const photosVerb = kind.verbs.Article_addFoto_afiche
+  return photosVerb && sendRequest(photosVerb, () => ({ id }))
+}
+
 /** Loads the addresses of an item's photos, by slot. If the item can no longer be edited, opens its page instead. */
 const loadPhotos = async (publication: Publication, id: string) => {
-  const photosVerb = publication.kind.verbs.Article_addFoto_afiche
-  const [item, response] = await Promise.all([
-    loadItemForEditing(publication, id),
-    photosVerb && sendRequest(photosVerb, () => ({ id })),
-  ])
-  // Only announcements have no request for their photos, because the announcement itself contains them.
-  if (!response) return [item.photo, ...item.photos]
-  // Don't use the photos in `item`: some servers use other file names there than in this response, from which the name of
-  // the replaced photo comes.
-  return response.photos ?? []
+  const [item, response] = await Promise.all([loadItemForEditing(publication, id), requestPhotos(publication, id)])
+  const isAnnouncement = response === undefined
+  return isAnnouncement ? [item.photo, ...item.photos] : (response.photos ?? [])
 }
 
 /** Names the screen parameters that `openPhotoCapture` has stored. */
@@ -55,9 +57,8 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for the request that saves an uploaded photo in the selected slot. If a colleague has filled this
- * slot meanwhile, uses the first free one, or leaves the screen if there is none. Returns undefined if an earlier attempt
- * has saved the photo in another slot: no request is sent then.
+ * Returns the values for the request that saves an uploaded photo. If a colleague has filled the selected slot, uses the first
+ * free one. If an earlier attempt has saved the photo in another slot, returns undefined, so that no request is sent.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(params)
@@ -73,6 +74,12 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   return { ...photo, id, slot: `${slotIndex + 1}` }
 }
 
+/** `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name. */
+const uploadParams = (screenParams: string[]) => {
+  const { id, replacedPhoto } = readSlot(screenParams)
+  return { n: id, fotoLast: replacedPhoto }
+}
+
 /** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
@@ -81,11 +88,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
-    uploadParams: params => {
-      const { id, replacedPhoto } = readSlot(params)
-      // `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name.
-      return { n: id, fotoLast: replacedPhoto }
-    },
+    uploadParams,
     verb: kind.verbs.Article_addFoto_up,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
   })

@@ -136,7 +136,6 @@ const leaveDeletedItem = (publication: Publication) => {
 /** Returns the page of a published item, as everybody sees it. */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
-  // All kinds that have this screen have public items.
   const publicItems = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined

@@ -29,7 +29,7 @@ export interface OwnItem {
   photo: string
   /** The other photos, with '' for each empty slot. */
   photos: string[]
-  /** True if the review has refused the item. */
+  /** True if the review has refused the item, which is then a draft again. */
   refused?: boolean
   /** The item's expiry date. */
   end?: string
@@ -63,7 +63,7 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   uploadScript: string
   verbs: ItemVerbs
 
-  /** What everybody sees: the list of published items, and the page of each. */
+  /** What everybody sees: the list of published items, and the page of each. Kinds without it have no such screens. */
   publicItems?: {
     /** The section's name. */
     title: () => string
@@ -115,7 +115,7 @@ export type SaveChanges = ReturnType<typeof createEditMerger<FormValues>>['save'
 
 /** The form for an item's text. The screen is re-rendered after each change. */
 export interface ItemForm<Own> {
-  /** Loads what the form needs for a new item. */
+  /** Loads what the form needs for a new item, for example the sections of the shop for a new product. */
   loadForNewItem?: () => Promise<unknown>
   /** Fills the form with the item's current values. */
   fill: (item: Own) => void
@@ -142,8 +142,8 @@ export interface ItemScreenOptions {
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
    * The buttons for navigating between the account's own items. 'states' shows a button for each state, such as
-   * "Drafts". 'all' also shows buttons for a new item and for the public list. Screens with 'states' have these two
-   * buttons elsewhere.
+   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu only leads to other
+   * sections, such as the store. Screens with 'states' have these two buttons elsewhere.
    */
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */

@@ -17,12 +17,14 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
 export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
 
-/** Returns a screen with the message that the platform has suspended the section. */
+/**
+ * Returns a screen with the message that the platform has suspended the section. The app doesn't store it as the last
+ * screen, because it only replaces a list for a while.
+ */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     textTables: 'general',
-    // The message only replaces the list for a while, so the app doesn't store it as the last screen.
     setsContentScreen: false,
     view: () =>
       emptyState(

@@ -9,10 +9,12 @@ export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 /** Replaces a missing or unknown colour by the first one, because the card's white text needs a dark background. */
 const validColour = (colour: string) => (textCardColours.includes(colour) ? colour : '1')
 
+/** A photo covers the background, so any colour will do. */
+const colourBehindPhoto = '1'
+
 /** Returns a card with a white text on a background colour, or over the photo if there is one. */
 export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
-  // A photo covers the background, so any colour will do.
-  const backgroundColour = photo ? '1' : validColour(colour)
+  const backgroundColour = photo ? colourBehindPhoto : validColour(colour)
   return html`
     <span class="text_card anonnce_style_${backgroundColour} ${photo ? 'over_photo' : ''}">
       ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${withLineBreaks(text)}</span>

@@ -47,7 +47,7 @@ interface FormStep {
   submitIcon: 'chevron-right' | 'check'
   nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /** True if the form can be submitted before the user has changed anything. */
+  /** True if the form can be submitted before the user has changed anything. An empty form then shows errors. */
   canSubmitUnchanged: boolean
   load: (form: Form) => unknown
   save: (form: Form) => Promise<WriteOutcome>
@@ -147,6 +147,14 @@ const skipTextStepIfCreated =
     return false
   }
 
+/** Creates an item, which begins as a draft, and selects it for the next step. */
+const createItem = async (publication: Publication, form: Form) => {
+  const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
+  const { outcome, id } = await form.create({ screenToCheck: draftList })
+  if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
+  return outcome
+}
+
 /** Returns the screen for the first step of creating an item: entering its text. */
 export const textScreenForNewItem = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
@@ -155,20 +163,10 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     submitLabel: () => Lang_txt_G[txtG.next],
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
-    // Opens the next step if the user comes back to this one after the item was created.
     guards: [skipTextStepIfCreated(publication)],
-    // Submitting an empty form shows which fields are missing.
     canSubmitUnchanged: true,
-    // For example, the form for a product loads the sections of the shop.
     load: form => form.loadForNewItem?.(),
-    save: async form => {
-      // Every new item is a draft. If there is no response, the user can check in this list whether the item was created.
-      const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
-      const { outcome, id } = await form.create({ screenToCheck: draftList })
-      // Select the new item for the next step.
-      if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
-      return outcome
-    },
+    save: form => createItem(publication, form),
   })
 
 /** Fetches the item that the servers have now, and returns it as form values. */
@@ -190,7 +188,6 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
     fetchStoredValues: () => fetchFormValues(publication, id),
     getFormValues: () => form.values(),
   })
-  // The user's changes are the differences from these values.
   merger.setBaseline(form.values())
   return merger.save
 }
@@ -213,7 +210,6 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     },
     save: async form => {
       const outcome = await form.update(id, saveChanges)
-      // The servers couldn't change the item. A colleague may have submitted or deleted it.
       if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
       return outcome
     },

@@ -5,17 +5,23 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
-/** Tells the user why the item can't be shown: in an alert, or with a message on the next screen. */
-export const explainUnavailableItem = (): void => {
-  // The cached list still contains the item.
-  clearListCache()
-  // The user may have deleted the item themselves. The next screen shows a notice that there was no response to that.
-  if (mustShowUnconfirmedChange()) return
-
-  // Only defined if a notification has opened the item, which may belong to another of the user's accounts.
+/**
+ * If a notification has opened the item, asks whether to switch accounts, because the item may belong to another one.
+ * Otherwise, the next screen shows a message that the item is no longer available.
+ */
+const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
+}
+
+/**
+ * Tells the user why the item can't be shown, and clears the cached list, which still contains it. If the user may have
+ * deleted the item themselves, the next screen already shows a notice that there was no response to that.
+ */
+export const explainUnavailableItem = (): void => {
+  clearListCache()
+  if (!mustShowUnconfirmedChange()) offerOtherAccountOrSetMessage()
 }
 
 /**

@@ -5,14 +5,16 @@ import { IDLABO_list_LABO_gallery_add } from '../core/wire/laboratories'
 
 const accountId = () => currentAccountIdAndRole().account
 
+/** The parameters for the upload script, which expects the account's id as `n`. */
+const uploadParams = () => ({ n: accountId() })
+
 /** Returns a screen that gets a photo from the camera or the photo library, and adds it to the laboratory's gallery. */
 const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
     source,
     resultScreen: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
     uploadScript: 'up_Mirvale',
-    // The upload script expects the account's id under this name.
-    uploadParams: () => ({ n: accountId() }),
+    uploadParams,
     verb: IDLABO_list_LABO_gallery_add,
     getValues: uploadedPhoto => ({ account: accountId(), ...uploadedPhoto }),
   })

@@ -15,7 +15,7 @@ import {
   lab_list_ClassProduits_aficheproduits_addOK,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue } from './ownCatalogue'
+import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
 import {
   function_go_editproduits as openProductEditor,
   requireSelectedProductClass,
@@ -55,20 +55,16 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
  * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  /** The id of the product if it's already in the catalogue. Each attempt looks for it before anything is sent. */
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)
-    // Without values, `sendRequest` sends nothing, and the outcome is `done`.
-    return existingId ? undefined : valuesForAdding(product)
+    return existingId ? nothingToSend : valuesForAdding(product)
   }
-  const response = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
-    // If there is no response, the user can see in the catalogue whether the product was added.
+  const { outcome, id: newId } = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // If the product was already in the catalogue, nothing was sent, so the response contains no id.
-  product.addedId = existingId ?? response.id
-  return response.outcome
+  product.addedId = existingId ?? newId
+  return outcome
 }
 
 /** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
@@ -76,12 +72,11 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens it in
- * the editor.
+ * Returns a card for a product that the platform offers, with its initial price and discount. Its button adds the product
+ * to the catalogue, and opens it in the editor, where the user enters the real ones.
  */
 const productCard = (product: OfferedProduct, index: number) => {
-  // The price and the discount with which the product will be added.
-  const { price, discount } = initialValues
+  const { price: initialPrice, discount: initialDiscount } = initialValues
   const addButton = actionStatusButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
     () => addProductToCatalogue(product),
@@ -96,7 +91,7 @@ const productCard = (product: OfferedProduct, index: number) => {
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
-      text: `${Lang_txt[txt.price]} ${price} · ${Lang_txt[txt.discount]} ${discount}`,
+      text: `${Lang_txt[txt.price]} ${initialPrice} · ${Lang_txt[txt.discount]} ${initialDiscount}`,
       trailing: addButton,
     }),
     { class: 'offered_product' },

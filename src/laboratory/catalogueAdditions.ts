@@ -16,7 +16,7 @@ import {
   type OwnCatalogue,
 } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
-import { fetchOwnCatalogue } from './ownCatalogue'
+import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
 type Addition = 'class' | 'product'
@@ -48,23 +48,22 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
+/**
+ * Returns the values for adding a product class. The servers also expect the number of classes after the addition. If a
+ * colleague has already added the class, returns `nothingToSend`.
+ */
+const getValuesUnlessAdded = async (name: string) => {
+  const { classes } = await fetchOwnCatalogue()
+  const isAlreadyAdded = classes.some(productClass => productClass.name === name)
+  if (isAlreadyAdded) return nothingToSend
+  return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
+}
+
 /** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const addClassToCatalogue = async (name: string): Promise<void> => {
   isSavingNewClass = true
   redrawScreen()
-  const getValues = async () => {
-    const { classes } = await fetchOwnCatalogue()
-    const isAlreadyAdded = classes.some(productClass => productClass.name === name)
-    // If a colleague has added the class meanwhile, returning undefined skips the request, and the outcome is `done`.
-    if (isAlreadyAdded) return undefined
-    return {
-      name,
-      practiceKind: selectedPracticeKind(),
-      // The number of classes in the catalogue after adding this one.
-      count: String(classes.length + 1),
-    }
-  }
-  const { outcome } = await sendRequest(lab_list_ClassProduits_aficheclass_add, getValues)
+  const { outcome } = await sendRequest(lab_list_ClassProduits_aficheclass_add, () => getValuesUnlessAdded(name))
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }
@@ -144,37 +143,39 @@ interface Total {
 const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
+/** Returns what the user should add next. Each product needs a class, so this is a class if there is none yet. */
+const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
+
 /**
- * Returns the button that adds a class or a product to the catalogue. Its label is the number of classes or products that
- * the catalogue already has. A tap opens a panel with product classes to select from. If this panel would be empty, the
- * button is disabled.
+ * Returns a button that shows how many classes or products the catalogue has, and opens the panel for adding more. It's
+ * disabled if this panel would be empty, and highlighted if the user should tap it next.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
   const isPanelEmpty = classOptions(catalogue, kind).length === 0
-  // Each product needs a class. So the button for classes is highlighted first, and later the one for products.
-  const highlightedKind: Addition = catalogue.classes.length > 0 ? 'product' : 'class'
+  const isNextStep = kind === nextAddition(catalogue)
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${kind === highlightedKind ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }
+
+/** Counts the products, except those whose class isn't in the catalogue, because these are displayed nowhere. */
+const countDisplayedProducts = ({ classes, products }: OwnCatalogue) =>
+  products.filter(product => classes.some(({ id }) => id === product.class)).length
 
 /** Shows how many classes and products the catalogue has. With `hasAddButtons`, each number is a button for adding more. */
 export const catalogueTotalsRow = (
   catalogue: OwnCatalogue,
   { hasAddButtons }: { hasAddButtons: boolean },
 ): TemplateResult => {
-  const { classes, products } = catalogue
-  // Products whose class isn't in the catalogue are displayed nowhere, so leave them out of the total.
-  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
   const totalView = (total: Total) =>
     hasAddButtons ? addButtonWithTotal(total, catalogue) : html`<div>${totalText(total)}</div>`
-  const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: classes.length })
+  const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: catalogue.classes.length })
   const productTotal = totalView({
     kind: 'product',
     label: Lang_txt[txt.menuProducts],
-    count: displayedProducts.length,
+    count: countDisplayedProducts(catalogue),
   })
   return html`
     <div class="pair catalogue_totals">

@@ -25,7 +25,7 @@ import {
   tile,
   tileGrid,
 } from '../core/ui'
-import type { OwnCatalogue } from '../core/wire/laboratoryMenus'
+import type { EditableClass, OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import {
@@ -114,7 +114,7 @@ const header = () => {
 
 // ---- The catalogue ----
 
-interface TermsButton {
+interface PrivilegesOrOffersButton {
   label: string
   /** How many dentists have privileges or special offers. */
   count: string
@@ -127,13 +127,16 @@ interface TermsButton {
  * Returns a button that shows how many dentists have privileges or special offers, and opens the list of these dentists.
  * Users who can't manage the catalogue only see the number.
  */
-const termsButton = ({ label, count, screen }: TermsButton) => {
+const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersButton) => {
   const content = html`<span>${label}</span> ${badge(count)}`
   if (!canManageCatalogue) return html`<div>${content}</div>`
   return html`<button type="button" @click=${() => openScreen(screen, { target: 'content' })}>${content}</button>`
 }
 
-/** Renders the setting for how dentists see the prices. Staff without the right to change it see a text. */
+/**
+ * Renders the setting for how dentists see the prices. Staff without the right to change it see a text, and guests get no save
+ * button.
+ */
 const priceVisibilitySetting = (savedVisibility: string) => {
   if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
   return priceVisibilityControl(savedVisibility, { hasSaveButton: canManageCatalogue })
@@ -147,12 +150,12 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
     priceVisibilitySetting(priceVisibility),
     html`
       <div class="pair terms">
-        ${termsButton({
+        ${privilegesOrOffersButton({
           label: Lang_txt[txt.privileges],
           count: privileges,
           screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List',
         })}
-        ${termsButton({
+        ${privilegesOrOffersButton({
           label: Lang_txt[txt.specialOffers],
           count: offers,
           screen: 'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List',
@@ -160,7 +163,10 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** Renders the classes of the catalogue, each with its products. */
+/** The switch on a class's card changes this value, but doesn't replace the class. */
+const isClassShown = ({ shown }: EditableClass) => shown
+
+/** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
 const classList = ({ classes, products }: OwnCatalogue) =>
   lazyCardList(
     classes,
@@ -174,9 +180,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
-    // The switch on a class's card changes `shown` without replacing the class object. `lazyCardList` then has to be told to
-    // render the card again.
-    { dependsOn: ({ shown }) => shown },
+    { dependsOn: isClassShown },
   )
 
 /** Renders the prices, the totals and the classes of the catalogue. */
@@ -203,13 +207,12 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 /**
- * Returns a footer with the numbers of classes and products. Each number is also a button for adding more. Guests get a
- * button to create an account instead.
+ * Returns a footer with the numbers of classes and products. Each number is a button that opens a panel for adding more.
+ * The footer is hidden while this panel is open. Guests get a button to create an account instead.
  */
 const footer = () => {
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
-  // A tap on one of the buttons opens a panel. The buttons are hidden until the panel is closed.
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
   return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
 }

@@ -13,29 +13,30 @@ import { priceVisibility } from '../core/wire/laboratoryMenus'
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; beforeProductDiscount?: string }
 
 /**
- * Returns the price that a dentist pays for a product: with the product's discount, or with the special offer that the
- * laboratory has granted to this dentist, if that is at least as good. `offer` is a percentage, or '' for no offer.
+ * Returns what a dentist pays for a product: the discounted price, or the price with the dentist's special offer if that is
+ * at least as good. With a special offer, the dentist only sees the reduced price.
  */
-const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offer: string) => {
+const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const discountedPrice = Number(netPrice(price, discount))
-  const offerPrice = (toNumber(price) * (100 - Number(offer))) / 100
-  const isOfferBest = offer !== '' && offerPrice <= discountedPrice
-  // With a special offer, the dentist only sees the reduced price.
-  if (isOfferBest) return { current: formatAmount(offerPrice) }
+  const offerPrice = (toNumber(price) * (100 - Number(offerPercentage))) / 100
+  const hasOffer = offerPercentage !== ''
+  if (hasOffer && offerPrice <= discountedPrice) return { current: formatAmount(offerPrice) }
   const hasDiscount = discountedPrice !== toNumber(price)
   return hasDiscount
     ? { current: formatAmount(discountedPrice), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
 }
 
-/** Returns what a dentist sees as the price of a product in a laboratory's catalogue. */
+/**
+ * Returns what a dentist sees as the price of a product in a laboratory's catalogue. If the laboratory has given this
+ * dentist a privilege, the privilege replaces the public setting.
+ */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
   { mode: publicVisibility, privilege, offer }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'
-  // The laboratory decides how all dentists see its prices. For single dentists, a privilege replaces this setting.
   const visibility = privilege || publicVisibility
   if (visibility === priceVisibility.hidden) return 'none'
   if (visibility !== priceVisibility.shown) return 'onRequest'

@@ -156,6 +156,9 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
     fallback: onFailure,
   })
 
+/** Whether the user has selected another laboratory since the request was sent. The screen is then about to reload. */
+const isOutdated = (requestedId: string) => requestedId !== idToRequest()
+
 /**
  * Loads and shows the catalogue of a laboratory or the list of the city's laboratories, depending on `idToRequest`. If there is
  * no response, calls `onFailure` in place of the usual error handling.
@@ -164,11 +167,8 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
-  // If the user has selected another laboratory meanwhile, the screen is about to reload, and this response is outdated.
-  const isOutdated = requestedId !== idToRequest()
-  if (isOutdated) return
+  if (isOutdated(requestedId)) return
   showResponse(newResponse)
-  // There can be thousands of laboratories, so the list for switching to another one is only filled after the first render.
   await addAllLaboratoriesToSelect()
 }
 
@@ -198,7 +198,7 @@ const laboratoryCard = (laboratory: Laboratory) => {
 
 /** Returns a card for a laboratory that has no products yet. Unlike the other cards in the list, it can't be tapped. */
 const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laboratory) => {
-  const phoneLine = phone && [phone, html`<br>`]
+  const phoneLine = phone ? [phone, html`<br>`] : nothing
   return card(
     row({
       leading: avatar(name, picture),
@@ -226,16 +226,16 @@ const messageDivider = '*'.repeat(23)
 /** The id of the popup with a picture that stands for missing information. */
 const missingInformationPopupId = 'tmp4'
 
+/** Explains a missing phone number. The servers only send it to users who may see the laboratory's details. */
+const reasonForMissingNumber = () => (canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights)
+
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const askForPrice = (productName: string, className: string) => {
   const { phone = '', whatsapp = '' } = displayedDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
-  // The servers only send phone numbers to users who may see the laboratory's details. For other users, the missing right
-  // is the reason why there is no number.
-  const reason = canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights
-  showMessage(missingInformationPopupId, Lang_txt[reason], { closesOnTap: true })
+  showMessage(missingInformationPopupId, Lang_txt[reasonForMissingNumber()], { closesOnTap: true })
 }
 
 /** Returns the button with which a dentist asks the laboratory for the price of a product. */
@@ -281,13 +281,13 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (catalogue: LaboratoriesResponse) => {
-  const { laboratories } = catalogue
+const oneLaboratory = (loadedResponse: LaboratoriesResponse) => {
+  const { laboratories } = loadedResponse
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
     displayedDetails && canSeeLaboratoryDetails() ? contactCard(displayedDetails) : nothing,
-    classesAndProducts(catalogue),
+    classesAndProducts(loadedResponse),
   ]
 }
 

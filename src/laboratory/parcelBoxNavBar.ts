@@ -78,23 +78,27 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
+/** The stored values that mean "no plan". "vide" is the servers' word for an empty value. */
+const valuesWithoutPlan = ['', 'vide', noPlan]
+
 /**
  * Whether the app has stored a parcel-box plan for the account. `catalogueEditor.ts` (for laboratories) and `laboratories.ts`
  * (for practices) store the plan when they load it. Before that, the result is false.
  */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
-  // "vide" is the servers' word for an empty value.
-  return !['', 'vide', noPlan].includes(plan)
+  return !valuesWithoutPlan.includes(plan)
 }
 
-/** Returns an item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
+/**
+ * Returns an item of the navigation bar. The first item can't be tapped, because it only shows whose bar this is. The item
+ * for the parcel box also shows how many parcels the box contains.
+ */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const hasParcels = parcelCount !== '0'
   const showsCount = id === parcelBoxItem.id && hasParcels
   const count = showsCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
   const content = html`${icon(iconName, 24)} <span>${label()}</span> ${count}`
-  // The first item opens nothing. It only says that the bar belongs to the laboratory or to the practice.
   if (!onTap) return html`<div id=${id}>${content}</div>`
   return html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
 }

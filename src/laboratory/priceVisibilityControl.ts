@@ -16,11 +16,13 @@ import { selectedPracticeKind } from './screenParams'
 /** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-/** Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
+/**
+ * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. If the user
+ * selects another setting before a retry, the retry sends that one.
+ */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
-    // Read again before each attempt, so that a retry sends what the user has selected by then.
     mode: selectedVisibility ?? displayedVisibility,
   })
   const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
@@ -71,7 +73,7 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
     text: Lang_txt[txt.publicDisplay],
   })
 
-/** Renders the select for how dentists see the prices: not at all, always, or on request. Guests get no save button. */
+/** Renders the select for how dentists see the prices: not at all, always, or on request. */
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },

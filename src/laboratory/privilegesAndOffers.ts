@@ -62,25 +62,25 @@ const errorTexts = {
 type InputError = keyof typeof errorTexts.fr
 
 /** How the screens for privileges differ from those for special offers. */
-interface PrivilegesOrOffers {
+interface ScreenOptions {
   /** The part of the screens' names that differs. */
   screen: 'Privileges' | 'SpecialOffers'
   verbs: typeof privilegeVerbs
   title: () => string
-  changeLabel: () => string
+  saveButtonLabel: () => string
   /** Returns the control in which the user changes a dentist's privilege or special offer. */
   valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
-  /** Converts what the control contains to the value that is sent. */
+  /** Converts what the control contains to the value that is sent and then displayed, such as "7,5" to "7.5". */
   parseValue: (controlValue: string) => string
   /** Returns the reason why a value can't be sent, or undefined if it's valid. */
   findError: (value: string) => InputError | undefined
 }
 
-const privileges: PrivilegesOrOffers = {
+const privilegeOptions: ScreenOptions = {
   screen: 'Privileges',
   verbs: privilegeVerbs,
   title: () => Lang_txt[txt.privileges],
-  changeLabel: () => Lang_txt[txt.editPrivilege],
+  saveButtonLabel: () => Lang_txt[txt.editPrivilege],
   valueControl: ({ id, value }) =>
     select({
       id,
@@ -94,11 +94,11 @@ const privileges: PrivilegesOrOffers = {
 
 const isNumber = (text: string) => !Number.isNaN(Number(text))
 
-const specialOffers: PrivilegesOrOffers = {
+const specialOfferOptions: ScreenOptions = {
   screen: 'SpecialOffers',
   verbs: specialOfferVerbs,
   title: () => Lang_txt[txt.specialOffers],
-  changeLabel: () => Lang_txt[txt.editPercentage],
+  saveButtonLabel: () => Lang_txt[txt.editPercentage],
   valueControl: ({ id, value, error }) =>
     field({
       id,
@@ -123,11 +123,10 @@ const specialOffers: PrivilegesOrOffers = {
  */
 type Tab = 'List' | 'Add'
 
-const screenName = ({ screen }: PrivilegesOrOffers, tab: Tab) =>
+const screenName = ({ screen }: ScreenOptions, tab: Tab) =>
   `HomeAplication_laboratoire_dentaire_p1_Menu-${screen}-${tab}` as const
 
-const openTab = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab) =>
-  openScreen(screenName(privilegesOrOffers, tab), { target: 'content' })
+const openTab = (options: ScreenOptions, tab: Tab) => openScreen(screenName(options, tab), { target: 'content' })
 
 interface Dentist {
   id: string
@@ -159,6 +158,10 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
+/** Returns the control for a dentist's privilege or special offer. What the user types is stored nowhere else. */
+const controlOf = (dentistId: string) =>
+  document.getElementById(controlIdOf(dentistId)) as HTMLInputElement | HTMLSelectElement
+
 /** The control whose value can't be saved. Cleared as soon as the user types in it. */
 let invalidControl: { id: string; error: InputError } | undefined
 
@@ -182,29 +185,26 @@ const clearErrorOnInput = ({ target }: Event) => {
  * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
  * invalid, displays an error and returns undefined.
  */
-const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: PrivilegesOrOffers, dentistId: string) => {
-  const controlId = controlIdOf(dentistId)
-  // Read the control itself, because its value isn't stored while the user types.
-  const control = document.getElementById(controlId) as HTMLInputElement | HTMLSelectElement
+const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
+  const control = controlOf(dentistId)
   const value = parseValue(control.value)
   const error = findError(value)
-  updateError(controlId, error)
+  updateError(control.id, error)
   if (error) return undefined
-  // The field shows what is saved: "7.5" if the user has typed "7,5".
   control.value = value
-  // Only this control is saved. The controls of the other dentists keep their unsaved input.
   const { outcome } = await sendRequest(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
 
+/** Deleting saves no fields, so the unsaved input for other dentists is kept. */
+const keepUnsavedInput = { savedFields: [] }
+
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
-const deletePrivilegeOrOffer = async (privilegesOrOffers: PrivilegesOrOffers, dentistId: string) => {
-  const { dell: deleteVerb } = privilegesOrOffers.verbs
+const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
+  const { dell: deleteVerb } = options.verbs
   const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
-    // Deleting saves no fields, so the unsaved input for other dentists is kept.
-    savedFields: [],
-    // Without a response, the user can check in the list whether the dentist was removed.
-    screenToCheck: screenName(privilegesOrOffers, 'List'),
+    ...keepUnsavedInput,
+    screenToCheck: screenName(options, 'List'),
   })
   return outcome
 }
@@ -213,10 +213,10 @@ const deletePrivilegeOrOffer = async (privilegesOrOffers: PrivilegesOrOffers, de
  * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads, because the dentist is no
  * longer in the list.
  */
-const deleteButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentist) =>
+const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
   actionStatusButton(
     labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
-    () => deletePrivilegeOrOffer(privilegesOrOffers, id),
+    () => deletePrivilegeOrOffer(options, id),
     {
       id: `Btn_DELL_${id}`,
       stateId: `STATE_Btn_DELL_${id}`,
@@ -230,25 +230,27 @@ const deleteButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dent
     },
   )
 
+/** If nothing was saved, a colleague may have deleted the privilege or the offer. So the screen loads the current list. */
+const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
+
 /** Returns the button that saves a dentist's privilege or special offer. */
-const saveButton = (privilegesOrOffers: PrivilegesOrOffers, { id, name }: Dentist) =>
+const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
   actionStatusButton(
-    labelWithScreenReaderText(privilegesOrOffers.changeLabel(), name),
-    () => savePrivilegeOrOffer(privilegesOrOffers, id),
+    labelWithScreenReaderText(options.saveButtonLabel(), name),
+    () => savePrivilegeOrOffer(options, id),
     {
       id: `Btn_EDITE_${id}`,
       stateId: `STATE_Btn_EDITE_${id}`,
-      // If nothing was saved, a colleague may have deleted the privilege or the offer, so show the current list.
-      afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
+      afterOutcome: reloadIfNothingSaved,
     },
   )
 
 /** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
-const cardWithPrivilegeOrOffer = (privilegesOrOffers: PrivilegesOrOffers, dentist: Dentist, index: number) => {
+const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, value: privilegeOrOffer = '' } = dentist
   const controlId = controlIdOf(id)
   const error = errorAt(controlId)
-  const valueControl = privilegesOrOffers.valueControl({
+  const valueControl = options.valueControl({
     id: controlId,
     value: privilegeOrOffer,
     error: error && localized(errorTexts)[error],
@@ -256,8 +258,8 @@ const cardWithPrivilegeOrOffer = (privilegesOrOffers: PrivilegesOrOffers, dentis
   const controls = html`
     ${valueControl}
     <div class="pair">
-      ${deleteButton(privilegesOrOffers, dentist)}
-      ${saveButton(privilegesOrOffers, dentist)}
+      ${deleteButton(options, dentist)}
+      ${saveButton(options, dentist)}
     </div>`
   return dentistCard(dentist, index, controls)
 }
@@ -268,10 +270,9 @@ const cardWithPrivilegeOrOffer = (privilegesOrOffers: PrivilegesOrOffers, dentis
  * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
  * user then enters the dentist's privilege or offer.
  */
-const addDentist = async (privilegesOrOffers: PrivilegesOrOffers, { id, kind }: Dentist) => {
-  const { outcome } = await sendRequest(privilegesOrOffers.verbs.add, () => ({ account: id, kind }), {
-    // Without a response, the user can check in the list whether the dentist was added.
-    screenToCheck: screenName(privilegesOrOffers, 'List'),
+const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
+  const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {
+    screenToCheck: screenName(options, 'List'),
   })
   return outcome
 }
@@ -280,18 +281,18 @@ const addDentist = async (privilegesOrOffers: PrivilegesOrOffers, { id, kind }: 
  * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the list of those
  * who have one, and opens this list.
  */
-const cardWithAddButton = (privilegesOrOffers: PrivilegesOrOffers, dentist: Dentist, index: number) => {
+const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = actionStatusButton(
     labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
-    () => addDentist(privilegesOrOffers, dentist),
+    () => addDentist(options, dentist),
     {
       id: `Btn_ADD_${id}`,
       stateId: `STATE_Btn_ADD_${id}`,
       kind: 'secondary',
       icon: 'plus',
       afterOutcome: {
-        [outcomes.done]: () => openTab(privilegesOrOffers, 'List'),
+        [outcomes.done]: () => openTab(options, 'List'),
         [outcomes.refused]: reloadWithMessage,
         [outcomes.nothingToDo]: reloadScreen,
       },
@@ -306,7 +307,7 @@ const cardWithAddButton = (privilegesOrOffers: PrivilegesOrOffers, dentist: Dent
  * Returns two tabs: `List` opens the dentists who have a privilege or a special offer, and `Add` those to whom the laboratory
  * can give one.
  */
-const listAndAddTabs = (privilegesOrOffers: PrivilegesOrOffers, activeTab: Tab) =>
+const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
   tabBar(
     [
       {
@@ -314,32 +315,31 @@ const listAndAddTabs = (privilegesOrOffers: PrivilegesOrOffers, activeTab: Tab) 
         icon: 'list',
         label: Lang_txt_G[txtG.list],
         active: activeTab === 'List',
-        onTap: () => openTab(privilegesOrOffers, 'List'),
+        onTap: () => openTab(options, 'List'),
       },
       {
         id: 'idgoto_add',
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
         active: activeTab === 'Add',
-        onTap: () => openTab(privilegesOrOffers, 'Add'),
+        onTap: () => openTab(options, 'Add'),
       },
     ],
-    { id: 'terms_tabs', label: privilegesOrOffers.title() },
+    { id: 'terms_tabs', label: options.title() },
   )
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
- * (tab `Add`). If there are none, a text says so.
+ * (tab `Add`). If there are none, a text says that the laboratory has no such clients.
  */
-const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists: Dentist[]) => {
+const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
-  // These texts call the dentists the laboratory's clients.
   const emptyText = isAddTab ? txt.noClients : txt.noClientsInList
   if (dentists.length === 0) return emptyState(Lang_txt[emptyText])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
-  return lazyCardList(dentists, (dentist, index) => renderDentist(privilegesOrOffers, dentist, index), {
-    // Render a dentist again when the error at the dentist's control appears or disappears.
-    dependsOn: ({ id }) => errorAt(controlIdOf(id)),
+  const displayedError = ({ id }: Dentist) => errorAt(controlIdOf(id))
+  return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
+    dependsOn: displayedError,
   })
 }
 
@@ -347,14 +347,13 @@ const dentistList = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab, dentists:
  * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
  * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
-const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): ScreenDefinition => {
+const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
-  /** Undefined while the dentists are loading. */
   let dentists: Dentist[] | undefined
 
   const content = () => {
     if (!isAllowed()) return nothing
-    return dentists ? dentistList(privilegesOrOffers, tab, dentists) : loadingMessage()
+    return dentists ? dentistList(options, tab, dentists) : loadingMessage()
   }
 
   return defineScreen({
@@ -363,23 +362,22 @@ const defineDentistScreen = (privilegesOrOffers: PrivilegesOrOffers, tab: Tab): 
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const verb = tab === 'List' ? privilegesOrOffers.verbs.List : privilegesOrOffers.verbs.ListAdd
+      const verb = tab === 'List' ? options.verbs.List : options.verbs.ListAdd
       const response = await sendRequest(verb, () => ({ practiceKind: selectedPracticeKind() }))
       dentists = response.dentists
     },
     view: () => html`
       ${parcelBoxNavBar()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${privilegesOrOffers.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
-      ${listAndAddTabs(privilegesOrOffers, tab)}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
+      ${listAndAddTabs(options, tab)}
       ${content()}`,
-    // If the user tries to save an invalid discount, its field shows an error until they type in it again.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }
 
-const defineBothScreens = (privilegesOrOffers: PrivilegesOrOffers) => ({
-  list: defineDentistScreen(privilegesOrOffers, 'List'),
-  add: defineDentistScreen(privilegesOrOffers, 'Add'),
+const defineBothScreens = (options: ScreenOptions) => ({
+  list: defineDentistScreen(options, 'List'),
+  add: defineDentistScreen(options, 'Add'),
 })
-export const dentistPrivilegeScreens = defineBothScreens(privileges)
-export const specialOfferScreens = defineBothScreens(specialOffers)
+export const dentistPrivilegeScreens = defineBothScreens(privilegeOptions)
+export const specialOfferScreens = defineBothScreens(specialOfferOptions)

@@ -16,14 +16,16 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** Renders the price and the discount of a product, and a badge if the product is hidden from dentists. */
+/**
+ * Renders the price of a product before the discount, a badge for the discount, and another one if the product is hidden
+ * from dentists.
+ */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
-  // Called without the discount, so this is the full price. It's 0 if the laboratory has set no price.
-  const fullPrice = netPrice(price)
+  const priceBeforeDiscount = netPrice(price)
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
-  return html`${Lang_txt[txt.price]} ${fullPrice} ${discountBadge} ${shown ? nothing : productIsHiddenBadge()}`
+  return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : productIsHiddenBadge()}`
 }
 
 /**
@@ -31,11 +33,11 @@ const productDetails = ({ price, discount, shown }: EditableProduct) => {
  * the product's editor.
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
+  const isVisibleToDentists = productClass.shown && product.shown
   const priceToPay = formatPrice(netPrice(product.price, product.discount))
   return row({
     id: `aficheproduits_${product.id}`,
-    // Dentists don't see the products of a hidden class.
-    leading: visibilityDot(productClass.shown && product.shown),
+    leading: visibilityDot(isVisibleToDentists),
     title: product.name,
     text: productDetails(product),
     trailing: html`

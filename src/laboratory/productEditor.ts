@@ -43,21 +43,24 @@ const showProduct = (productToShow: SelectedProduct) => {
 
 // ---- Loading and saving ----
 
+/** Leaves the screen with a message that the product no longer exists. Never resolves, so that callers don't continue. */
+const leaveDeletedProduct = () => {
+  persistent.flashMessage = 'gone'
+  leaveScreen()
+  return waitUntilScreenCloses()
+}
+
 /** Returns the product with its current values on the servers. If it was deleted, leaves the screen with a message. */
 const fetchProduct = async (): Promise<EditableProduct> => {
   const { products } = await fetchOwnCatalogue()
   const storedProduct = products.find(({ id }) => id === product.id)
   if (storedProduct) return storedProduct
-  // The next screen then says that the product no longer exists.
-  persistent.flashMessage = 'gone'
-  leaveScreen()
-  // This promise never resolves, so the callers don't continue without a product.
-  return waitUntilScreenCloses()
+  return leaveDeletedProduct()
 }
 
 /**
- * Returns the values that the form saves. The price and the discount are one value, `prices`, so that a discount is never
- * saved without the price for which it was entered.
+ * Returns the values that the form saves, unless only a colleague has changed them. The price and the discount are one
+ * value, so that the user's discount is never combined with a colleague's price.
  */
 const valuesToSave = ({
   price,
@@ -133,6 +136,9 @@ const pricesCard = () => {
   ])
 }
 
+/** Returns whether dentists see the product now. A colleague may have changed that since the screen was loaded. */
+const fetchVisibility = async () => (await fetchProduct()).shown
+
 /** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
 const visibilityCard = () =>
   card(
@@ -145,14 +151,16 @@ const visibilityCard = () =>
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
       verb: lab_list_ClassProduits_aficheproduits_yn,
-      // A colleague may have shown or hidden the product since this screen was loaded.
-      fetchCurrentVisibility: async () => (await fetchProduct()).shown,
+      fetchCurrentVisibility: fetchVisibility,
       onChange: isVisible => {
         product.shown = isVisible
         redrawScreen()
       },
     }),
   )
+
+/** The description is sent in the URL of the request, and servers only accept URLs of limited length. */
+const maxDescriptionLength = 600
 
 /** Returns the whole form, with the button that saves the prices and the description. */
 const editForm = () => html`
@@ -163,8 +171,7 @@ const editForm = () => html`
       label: Lang_txt[txt.menuProductDescription],
       value: product.description,
       multiline: true,
-      // The description is sent in the URL of the request, and servers only accept URLs of limited length.
-      maxlength: 600,
+      maxlength: maxDescriptionLength,
       onInput: changeDescription,
     })}
     ${pageFooter(

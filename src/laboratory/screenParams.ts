@@ -81,7 +81,6 @@ const requireSelection =
       openCatalogue()
       return false
     }
-    // The screen later restores unsaved input, but only what the user typed for this class or product.
     setCurrentItemFromParams(screenParams)
     onSelection(codec.read(screenParams))
     return true

@@ -45,20 +45,22 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount. It knows
- * neither the dentist's special offer nor whether the laboratory hides its prices.
+ * Returns the price and the discount to store for the no-connection screen, which only subtracts the discount. So a
+ * special offer is already subtracted from the stored price. A price that the dentist can't see is stored as ''.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
-  // A text such as "onRequest" says why the dentist sees no price.
-  if (typeof displayed === 'string') return { price: '', discount: '' }
-  const { price, discount } = product
-  if (displayed.beforeProductDiscount) return { price, discount }
-  // The product has no discount, or the dentist has a special offer, which is already subtracted.
-  return { price: displayed.current, discount: '0' }
+  const isPriceHidden = typeof displayed === 'string'
+  if (isPriceHidden) return { price: '', discount: '' }
+  const { current: priceToPay, beforeProductDiscount } = displayed
+  if (beforeProductDiscount) return { price: product.price, discount: product.discount }
+  return { price: priceToPay, discount: '0' }
 }
 
-/** Moves a laboratory to the end of the stored list of opened catalogues, which begins with the one opened longest ago. */
+/**
+ * Moves a laboratory to the end of the stored list of opened catalogues. When the phone's storage is full, the catalogue
+ * that was opened longest ago makes room for new values.
+ */
 const markAsLastOpened = (laboratoryId: string) => {
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
@@ -66,7 +68,6 @@ const markAsLastOpened = (laboratoryId: string) => {
 
 /** Stores the catalogue of a laboratory for the no-connection screen. */
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
-  // Whenever the phone's storage is full, the catalogue that was opened longest ago makes room for new values.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,

@@ -51,12 +51,14 @@ interface LinkButton {
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
+/** The address of the page ends with the name of the current screen. */
+const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
+
 /** Returns a button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,
-    // The address of the page ends with the name of the current screen.
-    isCurrent: window.location.search.endsWith(screen),
+    isCurrent: isCurrentScreen(screen),
     onTap: () => {
       persistent.viewedLaboratoryId = laboratoryId
       openScreenForAccountKind(screen)

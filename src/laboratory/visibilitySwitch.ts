@@ -5,6 +5,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { actionStatusSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
+import { nothingToSend } from './ownCatalogue'
 
 interface VisibilitySwitch {
   elementIds: { button: string; knob: string; stateIcon: string }
@@ -31,16 +32,14 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a product class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see the item.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
+ * already made the same change, nothing is sent, because the request toggles the visibility and would undo the change.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
-  /** Whether a colleague has just made the same change. Each attempt finds this out before anything is sent. */
   let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
-    // The request toggles the visibility, so it would undo the colleague's change. Without values, `sendRequest` sends
-    // nothing, and the outcome is `done`.
-    return isAlreadyChanged ? undefined : { id }
+    return isAlreadyChanged ? nothingToSend : { id }
   }
   const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
@@ -59,10 +58,10 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
-  let shownAfterChange = shown
+  let newVisibility = shown
   const toggleVisibility = async () => {
     const change = await changeVisibility({ id, wantedVisibility: !shown, verb, fetchCurrentVisibility })
-    shownAfterChange = change.isVisible
+    newVisibility = change.isVisible
     return change.outcome
   }
   return actionStatusSwitch({
@@ -72,9 +71,8 @@ export const visibilitySwitch = ({
     label,
     isOn: shown,
     action: toggleVisibility,
-    // Called when the switch has shown the outcome of `toggleVisibility` for a moment.
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(shownAfterChange)
+      if (outcome === outcomes.done) onChange(newVisibility)
       else reloadWithMessage()
     },
   })

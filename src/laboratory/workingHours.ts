@@ -117,8 +117,9 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable
   const hours = { from: displayedTime(start), to: displayedTime(end) }
   const isClosed = hours.from === noTime && hours.to === noTime
   const warning = isEditable ? hoursWarning(hours) : ''
+  const renderTime = isEditable ? timeField : timeText
   const timeWithLabel = (time: DisplayedTime) =>
-    html`<span><small aria-hidden="true">${time.label}</small> ${isEditable ? timeField(time) : timeText(time)}</span>`
+    html`<span><small aria-hidden="true">${time.label}</small> ${renderTime(time)}</span>`
   return html`
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>

@@ -6,7 +6,7 @@ import { makeid } from '../core/formats/ids'
 import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { redrawScreen } from '../core/screen'
@@ -27,6 +27,7 @@ import {
   defineSettingsScreen,
   fetchSettings,
   requireAdmin,
+  returnToFirstTab,
   sendMergedForm,
   settingsGroupHeading,
   settingsHeader,
@@ -104,13 +105,12 @@ const informationForm = (account: AccountInfo) => html`
 // ---- The map ----
 
 /**
- * Returns the address of a web page that shows the position on a map. The position is a text such as "33.57,-7.59". All servers
- * of the user's country have this page. It only accepts encrypted parameters.
+ * Returns the address of a web page that shows a position, such as "33.57,-7.59", on a map. All servers of the user's
+ * country have this page. It only accepts encrypted parameters that begin with a random text.
  */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   const query = mapQueryCodec.write({
-    // The page expects a random text before the other parameters.
     salt: makeid(3),
     language: persistent.language,
     latitude,
@@ -167,8 +167,7 @@ const tabs = () =>
         icon: 'building',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // Reloading the screen selects this tab, because it's the first one, and shows the details that are saved now.
-        onTap: () => runWhenPressEffectEnds(reloadScreen),
+        onTap: returnToFirstTab,
       },
       {
         id: 'idgoto_p2',

@@ -38,7 +38,6 @@ const openPictureReplacement = (accountId: string, picture: PictureName, source:
 /** Returns two buttons that replace a picture: with a new photo, or with one from the phone's photo library. */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
-  // The buttons look pressed for a moment before the next screen opens.
   const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
   const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
@@ -46,16 +45,18 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
+/** Without a name, `avatar` shows a default picture if there is no icon, and not the name's initials. */
+const noInitials = ''
+
 /** Displays the account's logo, with the account's icon on top of it. Each has buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
-  // Without a name, `avatar` shows a default picture if there is no icon, and not the name's initials.
-  const accountIcon = avatar('', icon)
+  const iconOrDefaultPicture = avatar(noInitials, icon)
   return html`
     <div class="account_pictures ${logo ? '' : 'without_logo'}">
       ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
       ${changeButtons(account, pictureNames.logo, Lang_txt_G[txtG.logo])}
       <div class="account_icon">
-        ${accountIcon} ${changeButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
+        ${iconOrDefaultPicture} ${changeButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
       </div>
     </div>`
 }

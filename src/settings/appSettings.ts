@@ -26,25 +26,31 @@ const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 
 
 // ---- The language ----
 
-/** Stores the language that the user has selected, and reloads the app in this language. */
-const setLanguage = (language: string) => {
-  persistent.language = language
-  // The labels of the account kinds are still in the previous language, because they were stored when the user signed in.
+/** Translates the labels of the account kinds. They were stored in the previous language when the user signed in. */
+const translateStoredAccountKinds = (language: string) => {
   const kinds = accountKindListCodec.read(persistent.accountKinds)
   const translatedKinds = kinds.map(kind => ({
     ...kind,
     label: translateAccountKind(kind.kind, language) ?? kind.label,
   }))
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
+}
+
+/** Stores the language that the user has selected, and reloads the app in this language. */
+const setLanguage = (language: string) => {
+  persistent.language = language
+  translateStoredAccountKinds(language)
   reloadShell(200)
 }
 
-/** Returns a card where the user selects the language. Not displayed if the servers have sent no languages. */
+/**
+ * Returns a card where the user selects the language, if the servers have sent any. The current language comes first, even
+ * if the servers no longer list it.
+ */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
   const currentKey = persistent.language || defaultLanguage
-  // The current language always comes first, even if the servers no longer list it.
   const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? languageName(currentKey)
   const otherLanguages = languages.filter(({ key }) => key !== currentKey)
   return card(
@@ -71,7 +77,10 @@ const themes = { light: 'divor', dark: 'black' }
 /** True if the user has selected the dark theme. Until they change the theme, none is stored, and the app is light. */
 const isDark = () => !['', themes.light].includes(persistent.theme)
 
-/** Returns the switch for the dark theme. Changing it reloads the app, so that all its frames get the new theme. */
+/**
+ * Returns the switch for the dark theme. A change first moves the switch, and a moment later reloads the app, so that all its
+ * frames get the new theme.
+ */
 const themeSwitch = () =>
   toggleSwitch({
     id: 'id_BTN1_crcl_btn',
@@ -80,7 +89,6 @@ const themeSwitch = () =>
     checked: isDark(),
     onChange: () => {
       persistent.theme = isDark() ? themes.light : themes.dark
-      // Updates the switch, because the app only reloads after a short delay.
       redrawScreen()
       reloadShell(100)
     },

@@ -20,6 +20,7 @@ interface ContactField {
   icon: IconName
   label: string
   value: string
+  /** Always false in countries that don't verify the value, even if it was verified earlier. */
   isVerified: boolean
 }
 
@@ -51,7 +52,6 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
   const requestsPhone = country.state_TELE
   const requestsMail = country.state_MAIL
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
-  // Countries that don't verify phone numbers or e-mail addresses show no badge, even if the user's were verified earlier.
   const phoneField = contactField({
     id: 'phone',
     icon: 'phone',

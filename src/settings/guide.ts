@@ -89,11 +89,12 @@ const toggleAnswer = (id: string): void => {
   scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
+/** The servers spell "video" like this. */
+const videoKind = 'vido'
+
 /** Displays the answer to a question: a text, or a button that opens a video. */
 const answer = ({ kind, content }: GuideEntry) => {
-  // The servers spell "video" like this.
-  const isVideo = kind === 'vido'
-  if (!isVideo) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
+  if (kind !== videoKind) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
   return html`
     <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
       <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>

@@ -257,6 +257,9 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
+/** Removes the arrow that rows end with by default if they can be tapped. */
+const noArrow = ''
+
 /** Returns the red row that opens the web page where the user can delete the account. */
 const deleteAccountRow = () =>
   row({
@@ -265,8 +268,7 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: tapHandlerWithPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
-    // By default, rows that can be tapped end with an arrow. The empty text removes it.
-    trailing: '',
+    trailing: noArrow,
   })
 
 /** Displayed in place of missing profile data. */

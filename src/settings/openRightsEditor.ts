@@ -2,6 +2,7 @@
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { session } from '../core/storage/stores'
 import { separatedTexts } from '../core/wire/codec'
+import type { ScreenName } from '../core/wire/screenNames'
 import type { StaffMember } from '../core/wire/settings'
 
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
@@ -22,15 +23,20 @@ const storeEditedMember = ({ name, link }: EditedMember) => {
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
 }
 
+/** Lets the editor also open if the user reloads the app while the tapped button still looks pressed. */
+const openAfterReload = (editorScreen: ScreenName) => {
+  session.contentScreen = editorScreen
+}
+
+const pressedClass = 'fifth_hover'
+
 /** Opens the editor for the rights of a staff member. The tapped button looks pressed until the editor opens. */
 const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]
   const tappedButton = document.getElementById(`BtnSP_${member.link}`)
-  // This class makes the button look pressed.
-  tappedButton?.classList.add('fifth_hover')
+  tappedButton?.classList.add(pressedClass)
   storeEditedMember(member)
-  // Stored before the delay below, so that the editor also opens if the user reloads the app meanwhile.
-  session.contentScreen = editorScreen
+  openAfterReload(editorScreen)
   openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs })
 }
 

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { redrawScreen } from '../core/screen'
 import { setScreenParams } from '../core/screenParams'
@@ -20,6 +20,7 @@ import {
   defineSettingsScreen,
   fetchSettings,
   requireAdminOrStaff,
+  returnToFirstTab,
   sendMergedForm,
   settingsHeader,
   settingsSaveButton,
@@ -179,8 +180,7 @@ const tabs = () =>
         icon: 'id',
         label: Lang_txt_G[txtG.generalInformation],
         active: currentTab === 'info',
-        // Reloading the screen selects this tab, because it's the first one, and shows the profile that is saved now.
-        onTap: () => runWhenPressEffectEnds(reloadScreen),
+        onTap: returnToFirstTab,
       },
       {
         id: 'idgoto_p2',

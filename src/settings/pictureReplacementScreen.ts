@@ -51,13 +51,11 @@ const ownerIdParam = 'n'
 /** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]
-  // The previous screen has stored the id of the user or the account.
   const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
     screenParams: requiredParams,
-    // If the servers don't respond, the user can check on this screen whether the picture was replaced.
     screenToCheck: requiredParams.home,
     uploadScript,
     uploadParams: () => ({ [ownerIdParam]: ownerId }),

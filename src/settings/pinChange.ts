@@ -91,7 +91,10 @@ const clearWrongPin = () => {
   pins.CurrentPassword = ''
 }
 
-/** Changes the PIN to the one that the user has typed, and shows on the screen whether that was possible. */
+/**
+ * Changes the PIN to the one that the user has typed. The screen then shows a message, so the save button gets no outcome to
+ * display.
+ */
 const saveNewPin = async () => {
   isSaving = true
   redrawScreen()
@@ -101,22 +104,23 @@ const saveNewPin = async () => {
   else clearWrongPin()
   redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
-  // The save button displays no outcome, because the screen shows a message.
   return undefined
 }
 
 // ---- The view ----
 
-/** Stores the typed digits. If the new PIN and its repetition are complete but differ, clears the repetition. */
+/** If the new PIN and its repetition are complete but differ, clears the repetition, whose field then shows an error. */
+const checkRepetition = () => {
+  const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
+  isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
+  if (isMismatch) pins.RetypePassword = ''
+}
+
+/** Stores the typed digits, and hides the message about the last attempt to change the PIN. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
-  // Hides the message about the last attempt to change the PIN.
   responseCode = ''
-  if (field !== 'CurrentPassword') {
-    const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
-    isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
-    if (isMismatch) pins.RetypePassword = ''
-  }
+  if (field !== 'CurrentPassword') checkRepetition()
   redrawScreen()
 }
 

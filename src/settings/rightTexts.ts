@@ -141,7 +141,10 @@ const subscribedLaboratoriesInfo = {
   en: 'The laboratories that the practice subscribes to',
 }
 
-/** Returns the texts for `subscriptionRights.seeSubscribers` in a practice. */
+/**
+ * Returns the texts for `subscriptionRights.seeSubscribers` in a practice. There, this right doesn't show subscribers, but
+ * the laboratories to which the practice has subscribed.
+ */
 const subscribedLaboratoriesTexts = () => ({
   label: Lang_txt[txt.subscribedLaboratories],
   info: localized(subscribedLaboratoriesInfo),
@@ -160,9 +163,8 @@ export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  // In a laboratory, this right lets staff see the subscribers. In a practice, it lets them see the laboratories to
-  // which the practice has subscribed, so it needs other texts.
-  if (isPractice && right === subscriptionRights.seeSubscribers) return subscribedLaboratoriesTexts()
+  const showsLaboratories = isPractice && right === subscriptionRights.seeSubscribers
+  if (showsLaboratories) return subscribedLaboratoriesTexts()
   const label = rightLabel(right)
   return label === undefined ? undefined : { label, info: rightInfo(right) }
 }

@@ -131,6 +131,12 @@ const measureControls = () => {
 }
 
 /**
+ * True for the save button. It covers the switches at the bottom of the screen, so a user who quickly taps one switch after
+ * another could hit the button instead, and save only a part of the changes.
+ */
+const isSaveButton = (control: Element) => control.id === 'btn_Save'
+
+/**
  * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
  * have aimed at the control that was there before.
  */
@@ -139,19 +145,18 @@ const redrawAndBlockMovedControls = () => {
   redrawScreen()
   for (const [control, top] of measureControls()) {
     const hasMoved = top !== previousPositions.get(control)
-    // The save button covers the switches at the bottom of the screen. A user who quickly taps one switch after another
-    // could hit the button instead of a switch, and save only a part of the changes.
-    const isSaveButton = control.id === 'btn_Save'
-    if (hasMoved || isSaveButton) blockTapsBriefly(control)
+    if (hasMoved || isSaveButton(control)) blockTapsBriefly(control)
   }
 }
+
+/** Tells users of screen readers to press the save button, because the switches on the previous screen save at once. */
+const announceSaveButton = () => announce(Lang_txt[txt.pressToSave])
 
 /** Switches a right on or off in the form. The first change makes the save button appear. */
 const setRight = (right: string, isOn: boolean) => {
   if (isOn) heldRights.add(right)
   else heldRights.delete(right)
-  // The switches on the previous screen save at once. These don't, so screen readers announce the save button.
-  if (!hasChanges) announce(Lang_txt[txt.pressToSave])
+  if (!hasChanges) announceSaveButton()
   hasChanges = true
   redrawAndBlockMovedControls()
 }
@@ -195,22 +200,25 @@ const unsavedRightsField = () => {
 
 // ---- The switches ----
 
+/** Returns all rights of a layout, which sorts them into groups and smaller groups. */
+const rightsIn = (layout: RightsLayout) => layout.flat(2) as RightName[]
+
 /**
  * Returns the rights that depend directly on `parent`. Without `parent`, returns the rights that depend on no other:
  * those to open the sections of the app.
  */
-const dependentRights = (layout: RightsLayout, parent?: RightName) => {
-  // The layout is a list of groups, which contain smaller groups of rights. Only the rights themselves are needed here.
-  const allRights = layout.flat(2) as RightName[]
-  return allRights.filter(right => parentAccessRight(layout, right) === parent)
-}
+const dependentRights = (layout: RightsLayout, parent?: RightName) =>
+  rightsIn(layout).filter(right => parentAccessRight(layout, right) === parent)
 
 /** Returns the right's label and explanation. Undefined for rights that the editor doesn't display. */
 const textsOf = (layout: RightsLayout, right: RightName) =>
   accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
 
 interface AccessRightSwitchOptions {
-  /** The ids of the elements: the switch with its texts, the input, and the knob that moves. */
+  /**
+   * The ids of the elements: the switch with its texts, the input, and the knob that moves. The platform's documents define
+   * them, including the "X" in some of them.
+   */
   ids: { container: string; input: string; knob: string }
   picture?: TemplateResult
 }
@@ -230,6 +238,9 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
     </div>`
 }
 
+/** Returns the part of a right's name that stands for a section of the app, such as "labo" in "spoplabo_ny". */
+const sectionIdOf = (right: RightName) => right.replace(/^spop|_ny$/g, '')
+
 /**
  * Returns the switch for the right to open a section of the app. Not displayed if the account doesn't have the section.
  */
@@ -237,8 +248,7 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]
   const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
   if (!hasSection) return nothing
-  // For example, "spoplabo_ny" becomes "labo".
-  const sectionId = right.replace(/^spop|_ny$/g, '')
+  const sectionId = sectionIdOf(right)
   const ids = { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
   return accessRightSwitch(layout, right, { ids, picture })
@@ -255,7 +265,6 @@ const switchWithDependents = (layout: RightsLayout, right: RightName): unknown =
   if (!isDisplayed(layout, right)) return nothing
   const dependents = heldRights.has(right) ? dependentRights(layout, right) : []
   const dependentSwitches = dependents.map(dependent => switchWithDependents(layout, dependent))
-  // The platform's documents define these ids, including the "X".
   const ids = { container: `idAfiche_X${right}`, input: `input_X${right}`, knob: `id_X${right}_crcl` }
   return [
     accessRightSwitch(layout, right, { ids }),
@@ -298,11 +307,12 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs. The tabs for the laboratories and the store only appear while the member may open these sections.
- * The option `invisible` keeps a tab's place, so that the switches below don't move when the tab appears or disappears.
+ * Returns the tabs. While the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
+ * below don't move. If the account has no store, the tab for the store is `hidden`, and takes no place.
  */
-const tabs = () =>
-  tabBar(
+const tabs = () => {
+  const accountHasStore = persistent.hasStore === 'y'
+  return tabBar(
     [
       tab('sections', { id: 'id_home', label: Lang_txt_G[txtG.generalRights] }),
       tab('laboratories', {
@@ -314,12 +324,12 @@ const tabs = () =>
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),
-        // If the account has no store, the tab can never appear, so the option `hidden` removes its place, too.
-        hidden: persistent.hasStore !== 'y',
+        hidden: !accountHasStore,
       }),
     ],
     { label: Lang_txt_G[txtG.permissions] },
   )
+}
 
 // ---- The screen ----
 

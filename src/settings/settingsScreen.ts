@@ -5,7 +5,7 @@ import { goBack } from '../core/back'
 import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
+import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
 import type { GetRequestValues } from '../core/request/attempts'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -38,13 +38,15 @@ export const redirectToSettingsMenu = (): void => {
   openSettingsMenu()
 }
 
-/** Lets the screen open only if the user has one of these roles in the account. Otherwise, opens the settings menu. */
+/**
+ * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens, clears
+ * the parameters of an earlier screen, because the next screen that reads parameters could take them for its own.
+ */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
     return false
   }
-  // These parameters are from an earlier screen. The next screen that reads parameters could take them for its own.
   session.screenParams = ''
   return true
 }
@@ -62,14 +64,17 @@ export const settingsGroupHeading = (
 ): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
+/** Called when the user taps the first tab of a screen. The screen reloads with this tab, and shows what is saved now. */
+export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
+
 // ---- Loading ----
 
 /** A request without values. Its response contains settings, or undefined if the servers have none. */
 type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
 
 /**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves. A
- * response code that isn't in `codes` signs the user out of the account.
+ * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves, so that
+ * the caller stops. A response code that isn't in `codes` signs the user out of the account.
  */
 export const fetchSettings = async <Settings>(
   verb: SettingsRequest<Settings>,
@@ -78,7 +83,6 @@ export const fetchSettings = async <Settings>(
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
   openSettingsMenu()
-  // Never resolves, so that the caller doesn't go on without settings while the menu opens.
   return waitUntilScreenCloses()
 }
 
@@ -87,7 +91,10 @@ export const fetchSettings = async <Settings>(
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
 interface ChangeOptions {
-  /** The accepted response codes, beginning with the one for success. */
+  /**
+   * The accepted response codes, beginning with the one for success. After `writeFailedCode`, the app tries again. Any
+   * other code signs the user out of the account at once.
+   */
   codes?: string[]
   /** Runs before each attempt to send the change. */
   onAttempt?: () => void
@@ -112,9 +119,8 @@ const refusalOptions = (onRefused: () => void) => ({
 })
 
 /**
- * Sends a change of the settings, and returns the response code if it's one of `codes`. The save button, if there is one,
- * shows the progress. If the servers can't save the change, tries again a few times, then calls `onRefused` and never
- * resolves.
+ * Sends a change of the settings, and returns the response code. The save button, if there is one, shows the progress. If the
+ * servers can't save the change in several attempts, calls `onRefused` and never resolves.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -128,7 +134,6 @@ export const sendChange = async <V extends Fields>(
       onAttempt?.()
     },
     ...refusalOptions(onRefused),
-    // After any other code that isn't in `codes`, the user is signed out of the account at once.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code

@@ -6,7 +6,7 @@ import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../c
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
-import { openScreen, pressEffectMs, reloadScreen, runWhenPressEffectEnds } from '../core/navigation'
+import { openScreen, pressEffectMs } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -44,6 +44,7 @@ import {
   defineSettingsScreen,
   redirectToSettingsMenu,
   requireAdmin,
+  returnToFirstTab,
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'
@@ -66,15 +67,17 @@ let invitationView: ReturnType<typeof createStaffInvitationView> | undefined
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
 // ---- Requests ----
+// After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
+// to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
-/** Suspends a staff member's access to the account, or activates it again. Returns the outcome that the switch displays. */
+/**
+ * Suspends a staff member's access to the account, or activates it again. For this, the servers expect the current state, and
+ * switch to the opposite one.
+ */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
-  // The servers expect the current state, and switch to the opposite one.
   const getValues = () => ({ member: { link, user, state: currentState } })
   const { code } = await sendRequest(Gistion_Supervisors_onoffUser, getValues, {
     codes: [staffAccessChangedCode, unknownUserCode],
-    // If the servers couldn't save the change, `sendRequest` sends it again. After any other code, it signs the user
-    // out of the account, because they may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
@@ -84,11 +87,10 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
-    // After any other code, the app leaves the account, because the user may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
-  // Also true if the member is unknown, because then another administrator has already deleted them.
-  const isDeleted = code === staffDeletedCode || code === unknownUserCode
+  const wasAlreadyDeleted = code === unknownUserCode
+  const isDeleted = code === staffDeletedCode || wasAlreadyDeleted
   return isDeleted ? outcomes.done : outcomes.refused
 }
 
@@ -196,7 +198,6 @@ const memberList = () => {
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
   return lazyCardList(members, keyedMemberCard, {
-    // Cards are only rendered again when this value changes.
     dependsOn: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
   })
 }
@@ -231,8 +232,7 @@ const tabs = () =>
         icon: 'users',
         label: Lang_txt_G[txtG.list],
         active: !invitationView,
-        // After reloading, the screen shows the list, including colleagues who have joined meanwhile.
-        onTap: () => runWhenPressEffectEnds(reloadScreen),
+        onTap: returnToFirstTab,
       },
       {
         id: 'idgoto_p2',

@@ -24,11 +24,11 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
+/** Returns the first setting of a section: "y" if the account has the section, and "n" otherwise. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 /** Stores "y" for each section of the app that the account has, and "n" for the others. */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // The fields that end with `_OP` contain all settings of a section. Their first setting is "y" or "n".
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
   persistent.hasHub = home.PLUS
@@ -48,12 +48,17 @@ const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceCard = response.ajaxinfoPatientdentiste
 }
 
-/** Opens the shell, which contains the home screen. */
+/**
+ * Opens the shell, which contains the home screen. Screens that replace the shell for a while, such as the one for a lost
+ * connection, can from now on return to it directly.
+ */
 const openShell = () => {
-  // Screens that replace the shell for a while, such as the one for a lost connection, can now return to it directly.
   persistent.shellScreen = 'HomeAplication'
   openScreen('HomeAplication')
 }
+
+/** How long the loading screen stays visible after the configuration has been stored. */
+const pauseBeforeShellMs = 500
 
 /** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
@@ -61,8 +66,7 @@ const fetchHome = async () => {
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  // The loading screen stays visible for another half a second.
-  setTimeout(openShell, 500)
+  setTimeout(openShell, pauseBeforeShellMs)
 }
 
 /** Whether the screen stays open for five seconds and shows developers what is stored. */

@@ -19,6 +19,16 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord>
 
+/**
+ * Stores the advertisement that is opening. If the app ends before the user has closed it, the next start shows it again. The
+ * app never reads the stored `action`, but the platform's documents define it.
+ */
+const storeAdvertisement = (record: string, action: string) => {
+  persistent.isAdvertisementOpen = 'y'
+  persistent.advertisement = record
+  persistent.advertisementAction = action
+}
+
 /** Clears the stored advertisement. Otherwise, the next start of the app would show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
@@ -26,9 +36,8 @@ const clearStoredAdvertisement = () => {
   persistent.advertisementAction = ''
 }
 
-/** Closes the popup of an advertisement, if it is still open. */
+/** Closes the popup of an advertisement. If it's already closed, does nothing: another advertisement may be stored by now. */
 const closeAdvertisement = (popup: HTMLDialogElement): void => {
-  // If the popup is already closed, another advertisement may be stored by now. Don't clear that one.
   if (!popup.open) return
   clearStoredAdvertisement()
   popup.close()
@@ -40,26 +49,29 @@ const openAdvertisedWebPage = (address: string) => {
   if (isWebPage) openExternalPage(address)
 }
 
-/** Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and then the item to show there. */
+/**
+ * Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and then the item to show there.
+ * The item itself can contain the separator, too.
+ */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
-  // The item itself can contain the separator, too.
   const [screenName = '', ...itemParts] = link.split(separator)
   openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
 }
+
+/** Asks the servers to count a tap on an advertisement. If it has ended, they return `advertisementGoneCode`. */
+const countTap = ({ id, audience }: Advertisement) =>
+  sendRequest(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
 
 /**
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
  * has ended, only closes the popup.
  */
-const openAdvertisedPage = async (popup: HTMLDialogElement, { id, audience, action }: Advertisement): Promise<void> => {
-  const [kind, link = ''] = action.split('<_-_>')
+const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
+  const [kind, link = ''] = ad.action.split('<_-_>')
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
-  // The servers count the tap.
-  const { code } = await sendRequest(ADSCountClick, () => ({ id, audience }), {
-    codes: [successCode, advertisementGoneCode],
-  })
+  const { code } = await countTap(ad)
   if (code === advertisementGoneCode) return
   if (kind === 'url') openAdvertisedWebPage(link)
   else openAdvertisedScreen(link)
@@ -88,17 +100,13 @@ const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart:
     },
   }
 
-/**
- * Creates the popup of an advertisement. Returns it with its countdown, and with the buttons that appear when the countdown
- * has ended.
- */
+/** Creates the popup of an advertisement. All ids in it begin with the advertisement's kind, for example "imgpub_titel". */
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
     onAction: () => void openAdvertisedPage(popup, ad),
     onClose: () => closeAdvertisement(popup),
   })
-  // All ids in the popup begin with the advertisement's kind, for example "imgpub_titel".
   const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
   render(withLtrNumbers(ad.title), findPart('pub_titel'))
   findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
@@ -150,8 +158,8 @@ const displayAdvertisement = (ad: Advertisement) => {
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasPage = ad.action !== 'vide'
-  // Without a countdown, the user can close the popup at once. So the next start of the app needn't show the ad again.
-  if (seconds === 0) clearStoredAdvertisement()
+  const canCloseAtOnce = seconds === 0
+  if (canCloseAtOnce) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)
@@ -173,14 +181,11 @@ const readAdvertisement = (record: string) => {
   return isKnownKind && hasValidCountdown ? ad : undefined
 }
 
-/** Shows a new advertisement, unless another one is open. Stores it, so that it is shown again if the app ends meanwhile. */
+/** Shows a new advertisement, unless another one is open. */
 export const showAdvertisement = (record: string): void => {
   const ad = readAdvertisement(record)
   if (!ad || isAdvertisementShown()) return
-  persistent.isAdvertisementOpen = 'y'
-  persistent.advertisement = record
-  // The platform's documents define this value, but the app itself doesn't read it.
-  persistent.advertisementAction = ad.action
+  storeAdvertisement(record, ad.action)
   displayAdvertisement(ad)
 }
 

@@ -33,12 +33,11 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Adds two frames to the shell: one for the header, and one for the content. The content frame opens the screen where the
- * user left off, or the start screen.
+ * Adds two frames to the shell: the header, which chooses its menu by the stored `screenInfix`, and the content. The content
+ * frame opens the screen where the user left off, or the start screen.
  */
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // The header chooses its menu by this part of the screen names, such as "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -65,10 +64,10 @@ const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScr
  * the user refuses, that screen sets the count of starts to 0, so it opens again three starts later.
  */
 const askForNotificationPermission = () => {
-  // Either "y", which means that the user has given the permission, or the count of earlier starts.
-  const { notificationPermission } = persistent
-  if (notificationPermission === 'y') return
-  const earlierStarts = Number(notificationPermission)
+  const { notificationPermission: permissionOrStartCount } = persistent
+  const hasPermission = permissionOrStartCount === 'y'
+  if (hasPermission) return
+  const earlierStarts = Number(permissionOrStartCount)
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
@@ -94,13 +93,12 @@ const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
 /**
- * Runs once when the shell opens. First opens the notification that the user has tapped, or the screen that was waiting for a
- * photo when the phone ended the app. Less urgent steps follow, such as showing an interrupted advertisement again.
+ * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. First opens
+ * what the user is waiting for, such as a tapped notification. Less urgent steps follow.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'
-  // The shell also opens again while the app is in use, for example after a photo.
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
   const canAskForPermission = isAppStart && !isUserBusy()

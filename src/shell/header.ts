@@ -38,10 +38,12 @@ const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen, inContent)
 const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 
-/** Returns the account's own picture, or else the picture for its kind. */
+/**
+ * Returns the account's own picture, or else the picture for its kind. The user may have uploaded another picture since the
+ * sign-in.
+ */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
-  // The user may have uploaded another picture since the sign-in. `textOrVide` returns '' if there is none.
   const ownPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(pictureAtSignIn)
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
@@ -124,20 +126,21 @@ const updateTabOnLoad = () => {
   })
 }
 
+/** Opens the screen of a tab. Marks the tab as active at once, before the screen has loaded. */
+const openTab = (key: string, { open }: DirectorTab) => {
+  markActiveTab(key)
+  open()
+}
+
 /** Returns the tabs with which the platform's director opens the main screens. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
-    ${Object.entries(directorTabs).map(([key, { icon: iconName, name, open }]) => {
+    ${Object.entries(directorTabs).map(([key, tab]) => {
       const isActive = key === activeTab
       const classSuffix = isActive ? 'ACTIVE' : ''
-      const onTap = () => {
-        // Marks the tab as active at once, before its screen has loaded.
-        markActiveTab(key)
-        open()
-      }
       return html`
-        <button type="button" id="btn_goto_${key}" class="svgMenu${classSuffix}" aria-current=${isActive ? 'page' : nothing} @click=${onTap}>
-          <span id="grid_MenuX_${key}" class="grid_MenuX${classSuffix}">${icon(iconName)}</span> ${label(name)}
+        <button type="button" id="btn_goto_${key}" class="svgMenu${classSuffix}" aria-current=${isActive ? 'page' : nothing} @click=${() => openTab(key, tab)}>
+          <span id="grid_MenuX_${key}" class="grid_MenuX${classSuffix}">${icon(tab.icon)}</span> ${label(tab.name)}
         </button>`
     })}
   </nav>`
@@ -154,13 +157,15 @@ const fitHeight = () => {
   window.parent.document.documentElement.style.setProperty('--header', `${height}px`)
 }
 
-/** Counts the visit by loading a page of the product's web site, with the visitor as its query. */
+/**
+ * Counts the visit by loading a page of the product's web site, with the visitor as its query. The query isn't encoded,
+ * because the page doesn't decode it.
+ */
 const countVisit = () => {
   const { kind, name } = currentAccount()
   const visitor = isGuest() ? 'GUEST' : `${persistent.city}_${kind}_${name}@${persistent.userName}`
   const frame = document.createElement('iframe')
   frame.hidden = true
-  // The page reads the visitor's data as it is, without decoding it, so don't encode it.
   frame.src = `${Site}statistics.html?${visitor}`
   document.body.append(frame)
 }
@@ -185,16 +190,18 @@ const reloadIfMenuIsUnknown = () => {
   if (!session.screenInfix) reloadScreen(500)
 }
 
+/** How long the header's less urgent steps wait, so that the screen below the header loads first. */
+const headStartForScreenMs = 300
+
 /** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
 const startHeader = () => {
   reloadIfMenuIsUnknown()
   updateTabOnLoad()
   keepHeightFitting()
-  // Let the screen below the header load first.
   setTimeout(() => {
     countVisit()
     void startRealTimeConnection()
-  }, 300)
+  }, headStartForScreenMs)
 }
 
 export default defineScreen({

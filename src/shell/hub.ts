@@ -94,9 +94,8 @@ const canOpen = (
   if (!hasAnyRight(rights, enterRight)) return false
   if (isHiddenFromGuests && isGuest()) return false
   if (isOnlyForPractices && !isPractice(currentAccount().kind)) return false
-  // The keys of the stored settings that have to be "y". Most sections require only one.
-  const requiredSettings = [appSections[enterRight].enabledBy, alsoRequires]
-  return requiredSettings.every(key => key === undefined || persistent[key] === 'y')
+  const requiredSettings = [appSections[enterRight].enabledBy, alsoRequires].filter(key => key !== undefined)
+  return requiredSettings.every(key => persistent[key] === 'y')
 }
 
 /**

@@ -41,6 +41,13 @@ const showOtherAccountAlert = async () => {
   openAlert(localized(otherAccountText), switchAccountButton())
 }
 
+const shell = window as Partial<Shell>
+
+/** Removes `mainWindow().offerOtherAccount()`, unless a later notification has already replaced it. */
+const withdrawOffer = (offerOtherAccount: () => void) => {
+  if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
+}
+
 /** Calls a function when the user taps something on the screen that is opening, or leaves this screen. */
 const callWhenUserContinues = (callback: () => void) => {
   const frame = findContentFrame()
@@ -52,23 +59,16 @@ const callWhenUserContinues = (callback: () => void) => {
 }
 
 /**
- * Called while a notification opens a screen. Provides `mainWindow().offerOtherAccount()`, which the screen calls if it can't
- * show the notification's item. The item may then belong to another account of the user.
+ * Lets the screen that is opening offer once to switch accounts, in case it can't show the notification's item. The offer
+ * is withdrawn when the user does something else, because it would only disturb them then.
  */
 const letScreenOfferOtherAccount = () => {
-  const shell = window as Partial<Shell>
   const offerOtherAccount = () => {
-    // The screen can make the offer only once.
-    withdrawOffer()
+    withdrawOffer(offerOtherAccount)
     void showOtherAccountAlert()
   }
-  /** Removes the function from the window, unless a later notification has already replaced it. */
-  const withdrawOffer = () => {
-    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
-  }
   shell.offerOtherAccount = offerOtherAccount
-  // Once the user is doing something else, the alert would only disturb them.
-  callWhenUserContinues(withdrawOffer)
+  callWhenUserContinues(() => withdrawOffer(offerOtherAccount))
 }
 
 // ---- Opening a notification ----
@@ -94,17 +94,22 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 /** Returns the kind of account for which a screen exists: "_fournisseur" (supplier) for `HomeAplication_fournisseur_p1`. */
 const findAccountKind = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
-/** Whether the current account has this screen. */
+/**
+ * Whether the current account has this screen. Screens that belong to no section or kind of account, such as the settings,
+ * exist in every account.
+ */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
   const accountKind = findAccountKind(screen)
   if (accountKind) return currentAccountScreenNames().screenInfix.startsWith(accountKind)
-  // All other screens, such as the settings, exist in every account.
   return true
 }
 
-/** Matches the screens for ads and products of other accounts, which look the same in every account. */
+/**
+ * Matches the screens for ads and products of other accounts, which look the same in every account. The content of all other
+ * screens, such as an order, belongs to a single account.
+ */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
@@ -117,9 +122,8 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters that select the item of a notification or advertisement. `encodedItem` names a store of the
- * browser, a key and a value: "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7" contains the parameters "NOTIFICATION<@@>7".
- * Returns undefined for all other keys and values, because storing them could change any of the app's data.
+ * Returns the screen parameters in an encoded item: "NOTIFICATION<@@>7" for "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7".
+ * Returns undefined for other stores, keys and values, because storing them could change any of the app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -134,6 +138,11 @@ const selectItem = (encodedItem: string) => {
   else deselectItemOfEarlierNotification()
 }
 
+/** Closes the messages about earlier notifications, which would cover the screen that is opening. */
+const closeEarlierMessages = () => {
+  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
+}
+
 /**
  * Opens the screen of a notification or advertisement, and selects the item that it shows. If the current account doesn't
  * have this screen, shows an alert instead.
@@ -145,19 +154,16 @@ export const openNotificationOrAdScreen = (
 ): void => {
   const screen = screenForNotification(screenName)
   if (!screen) return
-  // Close the messages about earlier notifications, which would cover the screen.
-  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
-
-  // Content that isn't public, such as an order, belongs to a single account. The user may have to switch to this account.
-  const isPublic = isAdvertisement || publicScreens.test(screen)
+  closeEarlierMessages()
+  const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
-    if (isPublic) openAlert(localized(notAvailableText))
-    else void showOtherAccountAlert()
+    if (mayBelongToOtherAccount) void showOtherAccountAlert()
+    else openAlert(localized(notAvailableText))
     return
   }
   openScreenKeepingMessages(screen)
   selectItem(itemToSelect)
-  if (!isPublic) letScreenOfferOtherAccount()
+  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
 /** Opens a web page or dials a phone number. `link` is "site<___>" with an address, or "tel<___>" with a phone number. */

@@ -18,9 +18,8 @@ const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actu
 let balance: typeof emptyBalance | undefined
 
 /**
- * Returns a text about the conversion of the user's points into money. "s-250" stands for a conversion in progress, of 250 in
- * the account's currency. With any other letter, the conversion is under review, and the amount is in points. "0" stands for no
- * conversion.
+ * Returns a text about the conversion of the user's points into money. "s-250" stands for a conversion in progress, with the
+ * amount in money. With any other letter, the conversion is under review, and the amount is in points.
  */
 const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]

@@ -24,19 +24,22 @@ const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   storedKeyRequest = requestNumber
 }
 
-/** Fetches new notifications and shows them. */
+/** Shows new notifications. Clears the cached list, because it may show the old state of the items that they are about. */
+const showNewNotifications = (notifications: string) => {
+  clearListCache()
+  mainWindow().NOTIFICATION_globalfonction(notifications)
+}
+
+/** Fetches new notifications and shows them, even if the response to a later request has arrived first. */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
   const requestNumber = requestCount
   const { key, notifications } = await sendRequest(NOTIFICATION, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
-  // If a later request got its response first, these notifications still have to be shown, but their key is outdated.
   storeKeyUnlessOutdated(key, requestNumber)
-  if (!textOrVide.read(notifications)) return
-  // The notifications may be about items in the cached list, which then shows their old state.
-  clearListCache()
-  mainWindow().NOTIFICATION_globalfonction(notifications)
+  const hasContent = textOrVide.read(notifications) !== ''
+  if (hasContent) showNewNotifications(notifications)
 }
 
 // ---- Advertisements ----
@@ -78,8 +81,8 @@ const readSeenIds = (audience: Audience) => {
 }
 
 /**
- * Stores that the phone has received an advertisement: its key, so that the app doesn't fetch it again, and its id, so that the
- * next request returns another one.
+ * Stores an advertisement's key, so that the app doesn't fetch it again, and its id, so that the next request returns another
+ * one. If the shell closes before this is called, the app later fetches the advertisement again.
  */
 const storeAsReceived = ({ key, id }: Pick<ResponseOf<typeof ADS>, 'key' | 'id'>, audience: Audience) => {
   const { lastKey, receivedIds } = storageNames[audience]
@@ -109,11 +112,10 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
     isStillWanted: () => !hasAdvertisement(),
   })
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
-  // Another advertisement may have opened during the request.
-  if (isAlreadyReceived || hasAdvertisement()) return
+  const hasAnotherArrivedMeanwhile = hasAdvertisement()
+  if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return
   const hasContent = textOrVide.read(advertisement.data) !== ''
   if (hasContent && advertisement.kind !== 'notification') await waitToShow()
-  // If the shell closes during the wait, nothing is stored, so the app later fetches the advertisement again.
   storeAsReceived(advertisement, audience)
   if (hasContent) showAdvertisement(advertisement, audience)
 }

@@ -50,6 +50,12 @@ const startFetchPause = (key: string) => {
   nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
 }
 
+/** Ends the pause after a success. Never called after a failure, because the promise of a failed request never resolves. */
+const endFetchPause = () => {
+  nextFetchAt = 0
+  fetchBackoff.reset()
+}
+
 /**
  * Fetches the news with this key. The server reports the same news again and again until it's fetched. During the request, and
  * for a while after a failure, this function ignores these reports.
@@ -59,14 +65,14 @@ const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) =
   if (isPaused) return
   startFetchPause(key)
   await sendNewsRequest()
-  // Only reached after a success, which ends the pause. If the request fails, its promise never resolves.
-  nextFetchAt = 0
-  fetchBackoff.reset()
+  endFetchPause()
 }
 
-/** Whether the token in the message differs from the stored one. */
+/**
+ * Whether the token in the message differs from the stored one. A missing stored token isn't a change: another browser window
+ * clears the stored tokens while it is signing in.
+ */
 const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Record<string, string>) =>
-  // Another browser window clears the stored tokens while it is signing in. That isn't a change.
   persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]
 
 /** Returns the changed token, if any. If several have changed, returns the one whose change affects the user least. */
@@ -99,7 +105,7 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 
 /**
  * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, new ones
- * aren't fetched, but still keep the app from fetching advertisements: the platform's documents define this.
+ * still keep the app from fetching advertisements: the platform's documents define this.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
@@ -108,21 +114,26 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Handles a message of the real-time server: signs the user out if their session has ended, or else announces a change, or else
- * fetches news. One step for each message is enough, because the server repeats the rest in its next message.
+ * Signs the user out if their session has ended, or else announces a change, or else fetches news. One step for each message
+ * is enough, because the server repeats the rest in its next message.
  */
-const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
-  if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
-  const message = pushMessage.read(decrypt(installCode, encryptedMessage))
-  writeLog(logSection.general, `dataa : ${message.state}`)
-  // While the user is leaving, the stored tokens are already cleared.
-  if (isAnotherScreenOpening()) return
-
+const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()
   if (message.state !== sessionStates.valid) return
   const changedToken = findChangedToken(message)
   if (changedToken) return announceChange(changedToken)
   if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
+}
+
+/**
+ * Decrypts and handles a message of the real-time server. Ignores messages while another screen is opening: if the user is
+ * leaving the account, the stored tokens are already cleared.
+ */
+const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
+  if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
+  const message = pushMessage.read(decrypt(installCode, encryptedMessage))
+  writeLog(logSection.general, `dataa : ${message.state}`)
+  if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
 }
 
 // ---- The connection ----
@@ -139,29 +150,48 @@ const readRequestInterval = () => {
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
 }
 
-/** Connects to one of the real-time servers. */
-const openSocket = () => {
-  const realTimeServers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
-  const appServer = randomServer(currentCountryServerUrls())
+/** The real-time server sends this request to check the user's session. */
+const sessionCheck = 'CompteUser_TokenVariable'
 
-  // Without a scheme: plain HTTP on phones, and HTTPS in browsers if the page came over HTTPS, as they require.
-  return io(`//${randomServer(realTimeServers)}`, {
-    // Long random delays, because a server that restarts couldn't accept all phones at the same time.
-    reconnectionDelay: 5000,
-    reconnectionDelayMax: 60_000,
-    randomizationFactor: 1,
-    extraHeaders: {
-      // The real-time server opens this address to check the user's session.
-      'my-url-info': requestAddress(appServer, 'CompteUser_TokenVariable'),
-      // The real-time server opens this address when the connection has ended. The user stays signed in, because taking a photo
-      // ends the connection, too.
-      'my-url-ofline': requestAddress(appServer, 'CompteUser_disconnect'),
-      'my-token-user': persistent.userId,
-    },
-  })
+/**
+ * The real-time server sends this request when the connection has ended. The user stays signed in, because taking a photo
+ * ends the connection, too.
+ */
+const disconnectionReport = 'CompteUser_disconnect'
+
+/** Returns the headers with the user's id, and with the addresses of the requests that the real-time server sends. */
+const userHeaders = () => {
+  const appServer = randomServer(currentCountryServerUrls())
+  return {
+    'my-url-info': requestAddress(appServer, sessionCheck),
+    'my-url-ofline': requestAddress(appServer, disconnectionReport),
+    'my-token-user': persistent.userId,
+  }
 }
 
+/**
+ * Returns the address of one of the real-time servers. It has no scheme: phones then use plain HTTP, and browsers use HTTPS
+ * if the page came over HTTPS, as they require.
+ */
+const realTimeServerAddress = () => {
+  const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
+  return `//${randomServer(servers)}`
+}
+
+/** Long random delays, because a server that restarts couldn't accept all phones at the same time. */
+const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
+
+/** Connects to one of the real-time servers. */
+const openSocket = () => io(realTimeServerAddress(), { ...reconnectionDelays, extraHeaders: userHeaders() })
+
+/**
+ * The pauses before the app connects again. Reset by each message, because only a message proves that the server works. An
+ * overloaded server may accept connections and then close them.
+ */
 const connectionBackoff = createBackoff()
+
+/** Returns a time between 0 and twice the next pause, so that not all phones reconnect at the same time. */
+const randomPauseMs = () => 2 * Math.random() * connectionBackoff.nextPauseMs()
 
 /**
  * Connects again after a pause if the server has closed or refused the connection. After all other errors, Socket.IO reconnects
@@ -169,15 +199,14 @@ const connectionBackoff = createBackoff()
  */
 const reconnectIfClosedByServer = (socket: Socket) => {
   const reconnectsByItself = socket.active
-  if (reconnectsByItself) return
-  // Between 0 and twice the pause, so that not all phones reconnect at the same time.
-  const randomPauseMs = 2 * Math.random() * connectionBackoff.nextPauseMs()
-  setTimeout(() => socket.connect(), randomPauseMs)
+  if (!reconnectsByItself) setTimeout(() => socket.connect(), randomPauseMs())
 }
 
-/** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
-export const connectToRealTimeServer = (): void => {
-  const socket = openSocket()
+/**
+ * Asks the server for news at regular intervals, but only while connected. Otherwise, Socket.IO would collect the requests
+ * and send all of them after reconnecting.
+ */
+const requestNewsWhileConnected = (socket: Socket) => {
   const requestNews = () => socket.emit('Missajour')
   const requestInterval = readRequestInterval()
   let timer: ReturnType<typeof setInterval> | undefined
@@ -186,17 +215,19 @@ export const connectToRealTimeServer = (): void => {
     requestNews()
     timer = setInterval(requestNews, requestInterval)
   })
-  socket.on('disconnect', () => {
-    // Otherwise, Socket.IO would collect the requests and send all of them after reconnecting.
-    clearInterval(timer)
-    reconnectIfClosedByServer(socket)
-  })
+  socket.on('disconnect', () => clearInterval(timer))
+}
+
+/** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
+export const connectToRealTimeServer = (): void => {
+  const socket = openSocket()
+  requestNewsWhileConnected(socket)
+  socket.on('disconnect', () => reconnectIfClosedByServer(socket))
   socket.on('connect_error', error => {
     writeLog(logSection.general, `connect_error : ${error}`)
     reconnectIfClosedByServer(socket)
   })
   socket.on('datamsg', (message: Message) => {
-    // Only a message proves that the server works. An overloaded server may accept connections and then close them.
     connectionBackoff.reset()
     onMessage(message)
   })

@@ -10,11 +10,17 @@ type ContentWindow = Window & typeof globalThis
 /** A screen that the user has visited. */
 interface Visit {
   screen: string
-  /** The selected catalogue, because the same screen can show the catalogues of several laboratories. */
+  /**
+   * The selected catalogue, because the same screen can show the catalogues of several laboratories. Some screens select it
+   * only after they have loaded.
+   */
   catalogue: string
   /** How far the page is scrolled, in pixels. */
   scrollY: number
-  /** The card in a list that the user has opened, and its position in the window. */
+  /**
+   * The card in a list that the user has opened, and its position in the window. Undefined if the user has tapped anything
+   * else: the scroll position is then enough to return.
+   */
   openedCard?: ReturnType<typeof cardPosition>
 }
 
@@ -83,17 +89,22 @@ const mustStayInPlace = ({ document, location }: Window) =>
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
+/** Returns where to scroll to move a card to its old place in the window. The content above it may have changed. */
+const findScrollYForCard = (content: Window, card: Element, oldPosition: ReturnType<typeof cardPosition>) =>
+  content.scrollY + (cardPosition(card).top - oldPosition.top)
+
+/** Browsers may round scroll positions by up to a pixel. */
+const roundingTolerance = 1
+
 /**
  * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too short, or if
  * it doesn't contain the card yet that the user had opened.
  */
 const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visit) => {
   const card = openedCard && content.document.getElementById(openedCard.id)
-  // Content above the card may have changed, so move the card to its old place in the window.
-  const targetY = card ? content.scrollY + (cardPosition(card).top - openedCard.top) : scrollY
+  const targetY = card ? findScrollYForCard(content, card, openedCard) : scrollY
   content.scrollTo(0, targetY)
-  // Browsers may round the position.
-  const hasReachedTarget = content.scrollY >= targetY - 1
+  const hasReachedTarget = content.scrollY >= targetY - roundingTolerance
   const isCardMissing = openedCard && !card
   return hasReachedTarget && !isCardMissing
 }
@@ -105,11 +116,10 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 }
 
 /**
- * Scrolls a screen that has just opened to where the user left it. Repeats this whenever the page grows, because lists load in
- * steps. Stops when the page is where it was, or when the user scrolls or taps.
+ * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load
+ * in steps. Stops when the page is where it was, or when the user scrolls or taps.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
-  // The page is at the top at first, and then where the app has scrolled it. Anywhere else, the user has scrolled it.
   let scrollYSetByApp = 0
   const stop = () => observer.disconnect()
   const observer = new content.ResizeObserver(() => {
@@ -144,13 +154,11 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
   const updateVisit = () => {
-    // Some screens select a catalogue only after they have loaded.
     visit.catalogue = session.selectedCatalogue
     visit.scrollY = content.scrollY
     visit.openedCard = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
-    // Null if the user has tapped anything else. The scroll position is then enough to return.
     openedCard = (target as Element).closest('.list_part [id], .offers [id]')
     updateVisit()
   }
@@ -164,9 +172,8 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
     const content = frame.contentWindow as ContentWindow
     const { scrollY } = content
     const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
-    // Undefined unless the user has returned to the screen.
-    const earlierVisit = addAndFindEarlierVisit(visit)
+    const visitToRestore = addAndFindEarlierVisit(visit)
     keepVisitUpToDate(content, visit)
     const hasScrolledWhileLoading = scrollY !== 0
-    if (earlierVisit && !hasScrolledWhileLoading) restorePosition(content, earlierVisit)
+    if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
   })

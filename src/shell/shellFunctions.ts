@@ -19,13 +19,13 @@ const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 /**
- * Saves a contact on the phone, for example "Plumber : Ali". The icon with the id `iconId`, on the button that the user has
- * tapped, then shows whether the contact was saved.
+ * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether the contact was
+ * saved. The user can only try again after a failure, so that no contact is saved twice.
  */
 const addContact = async (kind: string, name: string, number: string, iconId: string) => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
-  // Ignore further taps, which would save the contact twice. The user can only try again after a failure.
-  if (icon?.dataset.saved) return
+  const isSavedOrSaving = icon?.dataset.saved === 'y'
+  if (isSavedOrSaving) return
   if (icon) icon.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,

@@ -11,12 +11,17 @@ const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
 /** The request that usually fetches the cities during the installation. Here, the user isn't told if it fails. */
 const cityRequest = { ...InstallDivor_list, transport, failsSilently: true }
 
-/** Returns the cities of a country, or undefined if the servers no longer offer this country. */
+/**
+ * Returns the cities of a country, or undefined if the servers no longer offer this country. Each record begins with the name
+ * of its country.
+ */
 const findCities = (encodedCountries: string, country: string) =>
-  // Each record begins with the name of its country.
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
-/** Replaces the stored cities by those of the user's country. If the request fails, the shell tries again at its next start. */
+/**
+ * Replaces the stored cities by those of the user's country, if the servers have any. The shell only tries again at its next
+ * start if the request has failed.
+ */
 export const updateStoredCities = async (): Promise<void> => {
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
@@ -26,6 +31,5 @@ export const updateStoredCities = async (): Promise<void> => {
   const { country } = currentCountry()
   const cities = findCities(encodedCountries, country)
   if (cities !== undefined) persistent.cities = cities
-  // Stored even if there are no new cities. Otherwise, the shell would fetch them again whenever it starts.
   persistent.citiesCountry = country
 }

@@ -22,7 +22,6 @@ const findIdlePage = () => {
   const contentDocument = findContentFrame()?.contentDocument
   const page = contentDocument?.getElementById('AllPage')
   const isVisible = !document.hidden && page?.hidden === false
-  // `data-written` is set as soon as the user has typed something.
   const hasUnsavedInput = page?.dataset.written !== undefined
   if (!isVisible || hasUnsavedInput || hasMessageForNextScreen()) return undefined
   const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busyElements))
@@ -44,7 +43,10 @@ const listenForTouches = (page?: HTMLElement) => {
   page?.ownerDocument.addEventListener('pointerdown', recordTouch)
 }
 
-/** True for half a second after a finger has touched the screen. `session.lastTap` only changes once the finger is lifted. */
+/**
+ * True for half a second after a finger has touched the screen, because its tap would hit an advertisement that opens now.
+ * `session.lastTap` only changes once the finger is lifted.
+ */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /** Waits for a moment when an advertisement doesn't interrupt the user: nothing may have happened for two seconds. */
@@ -52,15 +54,13 @@ export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleChecks = 0
   let previousPage: HTMLElement | undefined
   let previousTap = ''
-  // If a finger has just touched the screen, its tap would hit the advertisement.
   while (idleChecks < requiredIdleChecks || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    // Undefined while the user is busy, for example typing.
-    const page = findIdlePage()
-    const isIdle = page !== undefined && page === previousPage && session.lastTap === previousTap
+    const idlePage = findIdlePage()
+    const isIdle = idlePage !== undefined && idlePage === previousPage && session.lastTap === previousTap
     idleChecks = isIdle ? idleChecks + 1 : 0
-    previousPage = page
+    previousPage = idlePage
     previousTap = session.lastTap
-    listenForTouches(page)
+    listenForTouches(idlePage)
   }
 }

@@ -31,7 +31,6 @@ const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
   if (classes.length === 0 || products.length === 0) return emptyState(Lang_txt_G[txtG.noCategoryOrProduct])
-  // Users who can't see the prices online can't see them offline either.
   const canSeePrices = hasAnyRight(currentUserRights(), laboratoryRights.seePrices)
   return catalogueList({ classes, products }, product =>
     canSeePrices && product.price

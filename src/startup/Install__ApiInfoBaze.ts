@@ -79,7 +79,7 @@ let step: 'welcome' | 'form' = 'form'
 let formTitle = ''
 /** False as long as the user has to select a country, and for a moment afterwards. */
 let isCountrySettled = false
-/** The phone's position, which `fetchInstallData` has sent. */
+/** The position that `fetchInstallData` has sent. If the user selects another language, the reloaded screen sends it again. */
 let sentPosition = ''
 
 /** Opens a screen. Never resolves, so that this screen stays hidden until then. */
@@ -209,20 +209,18 @@ const setInitialSelection = (
   Object.assign(selection, { country, city, district })
 }
 
+/** Whether the user can select something. The servers' fields about languages and countries then begin with "1". */
+const allowsSelection = (field: string) => field.split(',')[0] === '1'
+
 /**
  * Returns what the user can select on this screen. They aren't asked again for what they have selected in an earlier
  * installation.
  */
-const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => {
-  // Both fields begin with "1" if the user can select something.
-  const canSelectLanguage = data.GENERALLANGE.split(',')[0] === '1'
-  const canSelectCountry = data.GENERALPAYVILLE.split(',')[0] === '1'
-  return {
-    language: canSelectLanguage && !usesEarlierLanguage,
-    country: canSelectCountry && !usesEarlierCountry,
-    guestAccess: data.guest.offered === '1',
-  }
-}
+const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
+  language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
+  country: allowsSelection(data.GENERALPAYVILLE) && !usesEarlierCountry,
+  guestAccess: data.guest.offered === '1',
+})
 
 /** Whether the user has to select a country. Servers that require the phone's position always ask for the country, too. */
 const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
@@ -236,16 +234,18 @@ const offerGuestAccess = () => {
   step = 'welcome'
 }
 
-/** Decides what the user can select in the form, and whether they can continue as a guest instead. */
+/**
+ * Decides what the user can select in the form, and whether they can continue as a guest instead. A guest who has asked for an
+ * account isn't offered guest access again.
+ */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
   if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
 
-  // The button to continue is hidden as long as the user has to select a country.
-  if (mustSelectCountry(data, offers)) offerCountries(data)
-  else showContinueButton()
+  const canContinueWithoutCountry = !mustSelectCountry(data, offers)
+  if (canContinueWithoutCountry) showContinueButton()
+  else offerCountries(data)
 
-  // A guest who has asked for an account isn't offered guest access again.
   const canBeGuest = persistent.guestMode === guestMode.off
   if (offers.guestAccess && canBeGuest) offerGuestAccess()
 }
@@ -280,7 +280,6 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
  * again later.
  */
 const forgetPosition = () => {
-  // Needed if the user selects another language, because the reloaded screen sends the position again.
   sentPosition = persistent.position
   persistent.position = ''
 }
@@ -360,22 +359,28 @@ const storeGuestAccount = () => {
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
 }
 
+/** Called when a guest begins to use the app. Otherwise, the guest would use it in the name of the last user. */
+const signLastUserOut = () => {
+  persistent.userId = ''
+}
+
 /**
  * Lets the user try the app without an account of their own. The country, the city and the district are those of the guest
  * account.
  */
 const continueAsGuest = () => {
-  // Sign the last user out. Otherwise, the guest would use the app in their name.
-  persistent.userId = ''
+  signLastUserOut()
   storeGuestAccount()
   persistent.guestMode = guestMode.on
   storeSelection({ language: selection.language, ...guestPlace })
   openAndStoreInstallScreen('Install_AcceptedReglement', 300)
 }
 
-/** Opens the form for users who have an account or want to create one. */
+/**
+ * Opens the form for users who have an account or want to create one. Does nothing if the user has just continued as a guest,
+ * because the next screen is about to open.
+ */
 const openForm = () => {
-  // The user has tapped the card for guests before, so the next screen is about to open.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off

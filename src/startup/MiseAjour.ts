@@ -40,6 +40,9 @@ const leaveUpdateScreen = () => {
   persistent.installScreen = ''
 }
 
+/** How long the user sees the app store open before the app closes. */
+const appStoreOpeningMs = 1300
+
 /**
  * Opens the app store, and closes the app, so that its next start uses the new version. If the store doesn't open, shows a
  * message instead.
@@ -49,8 +52,7 @@ const openStoreAndExit = async () => {
   redrawScreen()
   if (hasAppStoreFailed) return
   leaveUpdateScreen()
-  // Wait again, so that the user sees the app store open.
-  setTimeout(exitApp, 1300)
+  setTimeout(exitApp, appStoreOpeningMs)
 }
 
 /** Called when the user taps the button. Waits for a moment, so that they can follow what happens. */

@@ -22,23 +22,24 @@ import {
   startState,
 } from './startState'
 
-/**
- * Starts a new installation, without the users and accounts of the last one. Other data stays, such as the language and
- * the offline catalogues.
- */
-const installFromScratch = () => {
-  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
+/** Clears the last installation with its users and accounts. Other data stays, such as the language and offline catalogues. */
+const clearLastInstallation = () => {
   clearInstallation()
   clearInstallSteps()
   clearTheme()
   clearVerifiedContact()
-  // The installation then doesn't offer guest access again.
+}
+
+/** Starts a new installation. It doesn't offer guest access again to a guest who has asked for an account. */
+const installFromScratch = () => {
+  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
+  clearLastInstallation()
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   return startInstallation()
 }
 
-/** Starts an unfinished installation again, because its current step is unknown. The theme stays. */
-const restartInstallation = () => {
+/** Clears an unfinished installation, and starts it again, because its current step is unknown. The theme stays. */
+const clearAndRestartInstallation = () => {
   clearInstallation()
   clearInstallSteps()
   clearVerifiedContact()
@@ -53,18 +54,19 @@ const openReadyApp = () => {
   openLastScreenOrSignIn()
 }
 
-/** Opens the screen where the user enters missing or outdated data again, for example by signing in. */
+/**
+ * Opens the screen where the user enters missing or outdated data again, for example by signing in. An outdated
+ * installation keeps the user's data, and users stay signed in if only the data of their account is missing.
+ */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
     case startState.installationUnfinished:
-      return restartInstallation()
+      return clearAndRestartInstallation()
     case startState.installationOutdated:
-      // Unlike `restartInstallation`, this keeps the data of the user.
       return openFirstInstallScreen()
     case startState.userDataMissing:
       return logOutUser()
     case startState.accountDataMissing:
-      // Don't log out, because the user hasn't asked to leave the account.
       return openLastScreenOrSignIn()
   }
 }
@@ -74,7 +76,6 @@ const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
   if (state === startState.ready) return openReadyApp()
-  // The user may have left an unfinished installation. Continue with its current step.
   const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
   if (!hasResumedInstallation) openScreenForMissingData(state)
 }

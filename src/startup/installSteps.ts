@@ -28,13 +28,14 @@ const findRemainingVerifications = () => {
   return verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
 }
 
-/** Returns the screen of the next verification that the user has to do, and stores it. Returns undefined if none is left. */
+/**
+ * Returns the screen of the next verification that the user has to do, if any. Stores this screen for a restart of the app, and
+ * the number of the verification after it, with which the installation continues.
+ */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
-    // When this verification is done or skipped, the installation continues with the one after it.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
-    // If the app is restarted, it opens this screen again.
     persistent.installScreen = screen
     return screen
   }

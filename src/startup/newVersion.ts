@@ -19,7 +19,7 @@ export const currentCountryAndLanguage = (): { country: string; language: string
 /** Identifies this version. The servers send the same kind of id for the latest version. */
 const thisVersionId = installCode
 
-/** Whether this version has already checked the data that an older version has stored. */
+/** Whether this version has already checked the data of older versions, and repeated the installation if necessary. */
 const hasCheckedData = () => persistent.checkedVersionId === thisVersionId
 
 /** Makes the installation start again: without a stored state, the app counts as not installed. */
@@ -27,17 +27,20 @@ const repeatInstallation = () => {
   persistent.installState = ''
 }
 
+/** Stores that this is the latest version, and that it has checked the data. The update screen then needn't open any more. */
+const storeAsLatestVersion = () => {
+  persistent.installScreen = ''
+  persistent.latestVersionId = thisVersionId
+  persistent.checkedVersionId = thisVersionId
+}
+
 /**
  * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` says that it can't use the data of
  * older versions.
  */
 export const finishUpdate = (mustRepeatInstallation: boolean): void => {
-  // Once this version has checked the data, the installation has already been repeated, if necessary.
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
-  // The update screen needn't open any more.
-  persistent.installScreen = ''
-  persistent.latestVersionId = thisVersionId
-  persistent.checkedVersionId = thisVersionId
+  storeAsLatestVersion()
 }
 
 /** Decodes the response with the latest version. Returns undefined if it is unreadable, or if the servers report an error. */
@@ -75,8 +78,8 @@ const updateVersionNumber = () => {
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
-  // If the latest version is another one, the response says nothing about this one.
-  if (latestVersion.installId === thisVersionId) finishUpdate(latestVersion.wipe)
+  const isAboutThisVersion = latestVersion.installId === thisVersionId
+  if (isAboutThisVersion) finishUpdate(latestVersion.wipe)
   return true
 }
 

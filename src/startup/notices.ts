@@ -13,10 +13,13 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. Called only once. */
+  /** Returns the lines below the message. Called only once, because it may delete what it has read from the store. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
+
+/** A bar that shrinks for ten seconds, until the app closes. The style sheet animates it. */
+const countdownBar = html`<div class="status_end"></div>`
 
 /** Builds a screen that shows a message and closes the app after ten seconds. */
 const closingScreen = ({
@@ -25,16 +28,13 @@ const closingScreen = ({
   lines,
   picture = 'img/webp/Maintenance.webp',
 }: ClosingMessage): ScreenDefinition => {
-  /** Kept for later renders, because `lines` may delete what it has read from the store. */
   let displayedLines: unknown[] | undefined
   return defineScreen({
     window: 'whole',
     section: logSection.status,
     view: () => {
       displayedLines ??= lines()
-      // The style sheet turns this element into a bar that shrinks for ten seconds.
-      const timeUntilClosing = html`<div class="status_end"></div>`
-      return statusPage({ title: title(), message: message(), lines: displayedLines, picture, more: timeUntilClosing })
+      return statusPage({ title: title(), message: message(), lines: displayedLines, picture, more: countdownBar })
     },
     onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
@@ -55,8 +55,7 @@ const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 const readAndDeleteMaintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
   persistent.maintenance = ''
-  // An empty text would become 0, which is a date in 1970.
-  return new Date(Number(endInSeconds || Number.NaN) * 1000)
+  return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
 }
 
 /** Returns a list with the line that says when the maintenance ends. The list is empty if that is unknown. */

@@ -10,8 +10,8 @@ type SettingName = keyof Decoded<typeof verificationSettingsCodec>
 /** Whether the country's settings with these names are the same as when the last installation on this phone was finished. */
 const areSettingsUnchanged = (names: SettingName[]) => {
   const { lastVerificationSettings, verificationSettings } = persistent
-  // These settings are only stored when an installation is finished.
-  if (!lastVerificationSettings) return false
+  const hasEarlierInstallation = lastVerificationSettings !== ''
+  if (!hasEarlierInstallation) return false
   const lastSettings = verificationSettingsCodec.read(lastVerificationSettings)
   const settings = verificationSettingsCodec.read(verificationSettings)
   return names.every(name => lastSettings[name] === settings[name])

@@ -55,12 +55,14 @@ const findMissingData = (): StartState | undefined => {
   return undefined
 }
 
-/** Returns how far the installation on this phone has got, or which of its data are missing. */
+/**
+ * Returns how far the installation on this phone has got, or which of its data are missing. Looks for missing data only once
+ * each time the app is launched.
+ */
 const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
-  // Look for missing data only once each time the app is launched.
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
   return state
 }
@@ -87,9 +89,17 @@ export const openFirstInstallScreen = (): void => {
 }
 
 /**
- * Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. If it
- * is too old, opens the app store, where the user can update it.
+ * Opens the app store, where the user can update the WebView, and a screen that asks them to do so and then closes the app.
+ * Without the app store, they can't update it, so the app closes.
  */
+const requestWebViewUpdate = async () => {
+  const hasOpenedStore = await openWebViewStorePage()
+  if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
+  alert('Error : Google Play')
+  setTimeout(exitApp, 1000)
+}
+
+/** Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. */
 const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
@@ -97,14 +107,8 @@ const startInstallation = async (): Promise<void> => {
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
   const isWebViewSupported = webViewVersion >= minWebViewVersion
-  if (isWebViewSupported) return openFirstInstallScreen()
-
-  const hasOpenedStore = await openWebViewStorePage()
-  // This screen asks the user to install the update, and then closes the app.
-  if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
-  // Without the app store, the user can't update the WebView.
-  alert('Error : Google Play')
-  setTimeout(exitApp, 1000)
+  if (!isWebViewSupported) return requestWebViewUpdate()
+  openFirstInstallScreen()
 }
 
 /** Forgets the entered account, and opens the sign-in, which stores the account again with its current tokens. */

@@ -41,13 +41,12 @@ let wereProductsDiscontinued = false
 type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
 
 /**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent. If it differs from the
- * stored one, the user has changed the cart before the response arrived.
+ * Requests the current prices of the products in the cart. Each attempt sends the latest cart. Also returns the cart that was
+ * sent: if it differs from the stored one, the user has changed the cart before the response arrived.
  */
 const requestPrices = async () => {
   let sentCart = ''
   const response = await sendRequest(Mirvale_list_Stors_listProduitsPanier, () => {
-    // Read for each attempt, so that a retry sends the latest cart.
     sentCart = persistent.cart
     return { cart: sentCart }
   })
@@ -65,21 +64,8 @@ const updateStoredCart = ({ cart, count }: PricedCart) => {
   persistent.cartCount = count
 }
 
-/** Loads the current prices of the products in the cart, and their total. */
-const loadCartPrices = async (): Promise<void> => {
-  totals = undefined
-  const isEmpty = cartLines().length === 0
-  if (isEmpty) {
-    pricedLines = []
-    redrawScreen()
-    return
-  }
-  // Displays "…" in place of the totals until the prices are loaded.
-  redrawScreen()
-  const { sentCart, ...pricedCart } = await requestPrices()
-  // Ignore outdated prices. If the user has changed the cart in the meantime, this has already started another request.
-  const hasCartChanged = persistent.cart !== sentCart
-  if (hasCartChanged) return
+/** Displays the prices and the total that the store has returned, and updates the stored cart. */
+const showPrices = (pricedCart: PricedCart) => {
   if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
   updateStoredCart(pricedCart)
   const { lines, count, total } = pricedCart
@@ -88,11 +74,25 @@ const loadCartPrices = async (): Promise<void> => {
   redrawScreen()
 }
 
-/** Deletes a product from the cart, and loads the new total. */
+/**
+ * Loads the current prices of the products in the cart, and their total. If the user changes the cart in the meantime, these
+ * prices are ignored, because each change loads the prices again.
+ */
+const loadCartPrices = async (): Promise<void> => {
+  totals = undefined
+  const isEmpty = cartLines().length === 0
+  if (isEmpty) pricedLines = []
+  redrawScreen()
+  if (isEmpty) return
+  const { sentCart, ...pricedCart } = await requestPrices()
+  const hasCartChanged = persistent.cart !== sentCart
+  if (!hasCartChanged) showPrices(pricedCart)
+}
+
+/** Deletes a product from the cart, tells screen readers that this is done, and loads the new total. */
 const deleteFromCart = (line: PricedCartLine): void => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
-  // Screen readers say that the product was deleted.
   announce(uiText('done'))
   void loadCartPrices()
 }

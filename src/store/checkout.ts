@@ -6,7 +6,7 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
-import { outcomes } from '../core/wire/codec'
+import { outcomes, type ValuesOf } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import {
   Mirvale_list_Stors_InfoListModPayementCompteGeneral,
@@ -32,6 +32,7 @@ export interface Purchase {
   net: string
   stock: number
   options: ProductOption[]
+  /** Undefined if the product has no options, or if the option that the user selected is no longer available. */
   option: ProductOption | undefined
   quantity: number
 }
@@ -126,37 +127,41 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
+type Order = ValuesOf<(typeof Mirvale_list_Stors_Produit_commandProduit)['requestFields']>
+
 /**
- * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there is
- * no response, `sendRequest` opens the list of orders, and the promise never resolves.
+ * Waits for `recording`, which can take several seconds, and then sends the order. If the user leaves the screen during the
+ * wait, the order isn't sent, and the next screen says that nothing was changed.
+ */
+const sendOrderAfter = (recording: Promise<void>, order: Order) =>
+  sendRequest(Mirvale_list_Stors_Produit_commandProduit, () => recording.then(() => order), {
+    screenToCheck: storeScreens.orders,
+  })
+
+/**
+ * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there
+ * is no response, the list of orders opens, and the promise never resolves.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   const recording = recordOrderedCartLine(id, option)
-  // `sendRequest` waits for the recording, which can take several seconds. If the user leaves the screen in the meantime, it
-  // doesn't send the order, and the next screen says that nothing was changed.
-  const getOrder = () => recording.then(() => order)
-  const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_commandProduit, getOrder, {
-    screenToCheck: storeScreens.orders,
-  })
+  const { outcome } = await sendOrderAfter(recording, order)
   forgetOrderedCartLine()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }
 
 /**
- * Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again, so that its
- * page shows what has changed.
+ * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has changed,
+ * and selects the quantity and option again that were stored before the order was sent.
  */
 const sendOrder = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // If the store refuses the order, `reloadProduct` selects the stored quantity and option again. So store them, even if the
-  // user hasn't changed them.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

@@ -59,25 +59,27 @@ const deleteFavourite = async (favourite: Favourite) => {
   return outcome
 }
 
-/** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
-const deletionQuestion = (favourite: Favourite) => {
-  const deleteLabel = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
-  const deleteButton = actionStatusButton(deleteLabel, () => deleteFavourite(favourite), {
+/** Returns the button that deletes a favourite. If another phone has already deleted it, the reloaded list shows that. */
+const confirmDeletionButton = (favourite: Favourite) => {
+  const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
+  return actionStatusButton(label, () => deleteFavourite(favourite), {
     kind: 'danger',
     icon: 'trash',
-    // `nothingToDo` means that the favourite was already deleted, for example on another phone. The reloaded list shows that.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
-  return html`
-    <p>${Lang_txt[txt.confirmDeletion]}</p>
-    <div class="pair">
-      ${button(Lang_txt[txt.cancel], () => cancelDeletion(favourite), { kind: 'secondary' })}
-      ${deleteButton}
-    </div>`
 }
 
+/** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
+const deletionQuestion = (favourite: Favourite) => html`
+  <p>${Lang_txt[txt.confirmDeletion]}</p>
+  <div class="pair">
+    ${button(Lang_txt[txt.cancel], () => cancelDeletion(favourite), { kind: 'secondary' })}
+    ${confirmDeletionButton(favourite)}
+  </div>`
+
 /**
- * Returns a card for a favourite product. Tapping the card opens the product's page, unless the card asks whether to delete it.
+ * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether to
+ * delete it. Otherwise, a second tap on the delete button, which has disappeared, would open the page.
  */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
@@ -90,7 +92,6 @@ const favouriteCard = (favourite: Favourite) => {
         title: name,
         text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
         trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
-        // The delete button disappears when it's tapped. A second tap in its place must not open the product.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
       isAsking ? deletionQuestion(favourite) : '',

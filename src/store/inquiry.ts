@@ -31,9 +31,8 @@ export const inquiryMessage = (product: Product, store: StoreConfig): Message | 
   if (isGuest()) return undefined
   if (product.whatsapp) return messageToSeller(product)
   const acceptsQuestions = store.whatsapp_Afiche === 'y'
-  // Reads "vide", which the servers send for a missing number, as ''.
-  const storeNumber = textOrVide.read(store.whatsapp_Tele)
-  return acceptsQuestions && storeNumber ? messageToStore(product, store) : undefined
+  const hasNumber = textOrVide.read(store.whatsapp_Tele) !== ''
+  return acceptsQuestions && hasNumber ? messageToStore(product, store) : undefined
 }
 
 export const sendByWhatsApp = ({ phoneNumber, text }: Message): void =>

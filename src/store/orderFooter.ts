@@ -113,10 +113,10 @@ const selectOption = (purchase: Purchase, id: string) => {
 const optionSelect = (purchase: Purchase) => {
   const { options, option } = purchase
   if (!options.length) return nothing
+  const screenReaderLabel = html`<span class="unseen">${localized(words).option}</span>`
   return select({
     id: 'selectOptionProduit',
-    // Only for screen readers.
-    label: html`<span class="unseen">${localized(words).option}</span>`,
+    label: screenReaderLabel,
     value: option?.id ?? '',
     placeholder: option ? undefined : Lang_txt_G[txtG.select],
     options: options.map(item => ({ value: item.id, label: optionLabel(item) })),
@@ -147,15 +147,19 @@ const optionAndQuantity = (purchase: Purchase) => {
 
 // ---- Ordering ----
 
-/** Adds the product to the cart. If the cart already contains it with the same option, opens the cart instead. */
+/** Opens the cart. Returns a promise that never resolves, so that the tapped button stays busy until the cart opens. */
+const openCart = () => {
+  openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
+  return waitUntilScreenCloses()
+}
+
+/**
+ * Adds the product to the cart, and updates the number on the cart button. If the cart already contains the product with the
+ * same option, opens the cart instead.
+ */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
-  if (!isAdded) {
-    openScreenThatReturnsHere(storeScreens.cart, afterTapEffect)
-    // Keeps the button busy until the cart opens.
-    return waitUntilScreenCloses()
-  }
-  // Updates the number on the cart button.
+  if (!isAdded) return openCart()
   redrawScreen()
   return outcomes.done
 }
@@ -217,7 +221,6 @@ const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   return notice(
     [
       texts.refused,
-      // Disappears when the user selects another option.
       isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing,
       newPrice ? newPriceText(newPrice) : nothing,
       isStockTooLow ? remainingStockText(currentPurchase.stock) : nothing,
@@ -316,14 +319,16 @@ const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView,
 const readyView = ({ refusedOrder }: CheckoutAt<'ready'>, purchase: Purchase) =>
   noticeAndButtons(orderNotice(refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing)
 
+/** Returns the same buttons as before. The one that the user has tapped shows by itself that it's busy. */
+const loadingPaymentModesView = (purchase: Purchase) => noticeAndButtons(nothing, orderButtons(purchase))
+
 /** Returns the content of the footer for the current step of the checkout. */
 const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload): TemplateResult | unknown[] => {
   switch (state.step) {
     case 'ready':
       return readyView(state, purchase)
     case 'loadingPaymentModes':
-      // The buttons stay the same. The one that the user has tapped shows by itself that it's busy.
-      return noticeAndButtons(nothing, orderButtons(purchase))
+      return loadingPaymentModesView(purchase)
     case 'noPaymentModes':
       return notice(state.reason, 'red')
     case 'choosing':
@@ -338,15 +343,15 @@ const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload
 }
 
 interface OrderFooter {
+  /** What the user has selected. */
   purchase: Purchase
   isProductLoaded: boolean
   reloadProduct: Reload
 }
 
 /**
- * Returns the footer of a product's page, where the user orders the product. `purchase` is what the user has selected, and
- * `checkout` is the current step of ordering it. Sold-out products have no footer, unless an order is still in progress or was
- * refused.
+ * Returns the footer of a product's page, where the user orders the product. Sold-out products have no footer, unless an
+ * order is still in progress or was refused.
  */
 export const orderFooter = ({
   purchase,

@@ -140,7 +140,6 @@ const canCancel = ({ state, user }: StoreOrder) => {
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
-      // If there is no response, the app tells the user to check in the list of orders whether the order was cancelled.
       screenToCheck: storeScreens.orders,
     })
     return outcome

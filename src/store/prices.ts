@@ -22,16 +22,17 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
-/** Displays the price and the discount of a product. Guests see stars instead. */
+/**
+ * Displays the price and the discount of a product. If the discount is as high as the price, displays only a dash. Guests see
+ * stars instead.
+ */
 export const productPriceWithDiscount = ({
   price: fullPrice,
-  discount,
+  discount: discountAmount,
 }: Pick<ProductSummary, 'price' | 'discount'>): TemplateResult => {
   const currency = currencySymbol()
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
-  // The discount is an amount, not a percentage.
-  const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discount)
-  // Displays only a dash, and not the struck-through price with a 0 below it.
+  const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discountAmount)
   if (isZeroAfterDiscount) return priceWithDiscount(0, currency)
-  return priceWithDiscount(fullPrice, currency, discount)
+  return priceWithDiscount(fullPrice, currency, discountAmount)
 }

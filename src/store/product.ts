@@ -48,25 +48,26 @@ import {
 const initialProduct = selectedProduct()
 const { id: productId } = initialProduct
 
-/** The displayed product. Until the store responds, it has only the values that the previous screen has passed on. */
+/**
+ * The displayed product. Until the store responds, it has only the values that the previous screen has passed on. These
+ * include the seller's number, which the response may lack.
+ */
 let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
 let videoId = ''
 let isLoaded = false
 
 /**
- * Returns the displayed product with the quantity and option that the user has selected. By default, that is one piece with the
- * first option.
+ * Returns the displayed product with the quantity and option that the user has selected. Both are stored, so that they
+ * survive a reload of the page. By default, they are one piece and the first option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
-  // The selection is stored, so that it survives a reload of the page.
   const { quantity, option: selectedId } = selectedProduct()
   return {
     id: product.id,
     net: netPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
-    // Undefined if the selected option is no longer available.
     option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
     quantity: Number(quantity) || 1,
   }
@@ -98,9 +99,8 @@ const loadProduct = async (): Promise<void> => {
     if (wasLoadedBefore) markAsSoldOut()
     return
   }
-  // The details may lack the seller's number. Then the number from the previous screen is used.
-  const whatsapp = response.product.whatsapp || product.whatsapp
-  product = { ...product, ...response.product, id: productId, option, whatsapp }
+  const sellerNumber = response.product.whatsapp || product.whatsapp
+  product = { ...product, ...response.product, id: productId, option, whatsapp: sellerNumber }
   morePhotos = response.photos
   videoId = response.video
   purchase = newPurchase(response.options)
@@ -111,8 +111,8 @@ const loadProduct = async (): Promise<void> => {
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
 /**
- * The state of the button that adds the product to the favourites. After the response, the button is `hidden`, even if the
- * product wasn't added. If it was `added`, the page first shows a large heart.
+ * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In the
+ * end, the button is `hidden`, even if the product wasn't added: the platform's documents define this.
  */
 let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
@@ -121,18 +121,21 @@ const setFavouriteState = (next: typeof favouriteState) => {
   redrawScreen()
 }
 
+/**
+ * Moves the focus away from the favourite button, because the cart button is about to take its place. Otherwise, pressing
+ * Enter again would open the cart.
+ */
+const moveFocusToHeading = () => moveFocus(document.querySelector('h1') as HTMLElement)
+
 /** Adds the product to the user's favourites. A large heart then confirms this for a second. */
 const addToFavourites = async (): Promise<void> => {
-  // The cart button is about to take the place of the favourite button. If the focus stayed there, pressing Enter again
-  // would open the cart.
-  moveFocus(document.querySelector('h1') as HTMLElement)
+  moveFocusToHeading()
   setFavouriteState('sending')
   const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
   if (outcome === outcomes.done) {
     setFavouriteState('added')
     setTimeout(setFavouriteState, 1000, 'hidden')
   } else {
-    // The platform's documents define that the button disappears even if the product wasn't added.
     setFavouriteState('hidden')
   }
 }
@@ -143,8 +146,10 @@ const favouriteButton = () => {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
-  // "ajax2" is a spinner.
-  if (favouriteState === 'sending') return html`<span class="round">${iconForRequestState('ajax2')}</span>`
+  if (favouriteState === 'sending') {
+    const spinner = iconForRequestState('ajax2')
+    return html`<span class="round">${spinner}</span>`
+  }
   return nothing
 }
 

@@ -56,7 +56,13 @@ export const saveQuantityAndOption = ({ quantity, option }: Selection): void => 
   session.screenParams = selectedProductCodec.write(product)
 }
 
-/** Selects the product's class, such as gloves, for the screen that lists the products of the selected class. */
+/** Returns the product's price, or "0" for guests, who may not see it. "0" stands for no price. */
+const visiblePrice = ({ price }: ProductSummary) => (isGuest() ? '0' : price)
+
+/**
+ * Selects the product's class, such as gloves, for the screen that lists the products of the selected class. Otherwise, that
+ * screen would still show the class that the user opened last.
+ */
 const selectClassOf = (product: ProductSummary) => {
   session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
 }
@@ -70,17 +76,15 @@ export const openProduct = (
   origin: OriginScreen,
   { quantity = '1', option = '' } = {},
 ): void => {
-  // Guests may not see prices, so don't store the price for them. "0" stands for no price.
-  const price = isGuest() ? '0' : product.price
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
-    price,
+    price: visiblePrice(product),
     origin: originCodes[origin],
     quantity,
     option,
   })
-  // The store's first screen shows offers from all classes, so another class may still be selected.
-  if (origin === storeScreens.home) selectClassOf(product)
+  const hasOffersFromAllClasses = origin === storeScreens.home
+  if (hasOffersFromAllClasses) selectClassOf(product)
   openScreen(storeScreens.product, afterTapEffect)
 }

@@ -20,6 +20,10 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 
 // ---- Finding a sent order in the list ----
 
+/**
+ * Encodes a sent order with the ids of earlier, similar orders. If a later list has a similar order with another id, it's the
+ * sent one.
+ */
 const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
 /** Returns the ids of the user's own orders for this product and option. */
@@ -35,15 +39,14 @@ export const forgetOrderedCartLine = (): void => {
 }
 
 /**
- * Checks whether an order without a response was placed after all. If the list contains the order, removes the product from
- * the cart.
+ * Checks whether an order without a response was placed after all: the list then contains a similar order that it didn't
+ * contain before. In this case, removes the product from the cart.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const { similarIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
   const hasSentOrder = product !== ''
   if (!hasSentOrder) return
   const earlierIds = similarIds.split(',')
-  // A similar order that wasn't in the list before is the one that was sent.
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
@@ -80,30 +83,29 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/** Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds. */
+/**
+ * Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds, because the user's new order is
+ * waiting to be sent.
+ */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
-    /** Prevents further attempts of the request. */
     let hasGivenUp = false
     const giveUp = () => {
       hasGivenUp = true
       resolve(undefined)
     }
-    // If the orders arrive earlier, this has no effect, because a promise resolves only once.
     setTimeout(giveUp, 15_000)
     fetchOrders({ isStillWanted: () => !hasGivenUp, onFailure: giveUp }).then(resolve)
   })
 
 /**
- * Called before an order is sent. If the product is in the cart, stores that it is being ordered. Even if there is no response,
- * the app can then remove the product from the cart as soon as the list of orders shows that the order was placed.
+ * Called before an order is sent. If its product is in the cart, stores the ids of similar orders. Even without a response, the
+ * app can then find out whether the order was placed, and remove the product from the cart.
  */
 export const recordOrderedCartLine = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
-  // Send the order anyway. If it gets no response, the product stays in the cart.
   if (!orders) return
-  // By these ids, the app later tells the new order from earlier ones for the same product.
   const similarIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ similarIds, product, option: option.id, optionLabel: option.label })
 }

@@ -15,14 +15,16 @@ import { afterTapEffect, storeScreens } from './screens'
 /** Opens a screen from the menu. The back button of that screen returns to the current one. */
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
-/** Returns the store's menu with the buttons that the user has the rights for. Guests have no store menu. */
+/**
+ * Returns the store's menu with the buttons that the user has the rights for. Users who may buy see the orders, too, because
+ * the list contains their own. Guests have no store menu.
+ */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = currentUserRights()
-  const canSeeCart = hasAnyRight(rights, buy)
-  // Any of these rights is enough: users who may buy see their own orders.
-  const canSeeOrders = hasAnyRight(rights, buy, seeCurrentOrders, seeAllOrders)
+  const canBuy = hasAnyRight(rights, buy)
+  const canSeeOrders = canBuy || hasAnyRight(rights, seeCurrentOrders, seeAllOrders)
   const cartCount = Number(persistent.cartCount) || 0
 
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
@@ -44,7 +46,7 @@ const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
       wrapperId: 'div_afiche_Panier',
       icon: 'cart',
       label: Lang_txt[txt.cart],
-      hidden: !canSeeCart,
+      hidden: !canBuy,
       badge: cartBadgeText(cartCount),
       badgeId: 'list_Panier_circle',
     }),

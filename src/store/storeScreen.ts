@@ -45,9 +45,11 @@ export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && 
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
-/** Opens the store's first screen. Used if a screen was opened without the class or product that it should show. */
+/**
+ * Opens the store's first screen. Used if a screen was opened without the class or product that it should show. The first
+ * screen then counts as reloaded, so it doesn't ask the user to sign in again.
+ */
 export const openStoreHome = (): void => {
-  // The store's first screen then counts as reloaded, so it doesn't ask the user to sign in again.
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
@@ -103,10 +105,8 @@ export const defineStoreScreen = ({
   ...options
 }: StoreScreen): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
-  /** Until this is true, the screen shows a spinner. */
   let isLoaded = false
 
-  /** Returns the header's back button or, for screens without one, the store's menu. */
   const headerControls = () => (hasBackButton ? { back: goBack } : { actions: storeMenu(name) })
 
   const content = () => {

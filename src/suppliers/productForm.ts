@@ -21,6 +21,12 @@ import { productSectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
+/** Returns the button that opens a WhatsApp chat with customer service. Not displayed if their number is unknown. */
+const customerServiceButton = (phoneNumber: string) => {
+  const openChat = () => mainWindow().whatsapp_globalfonction(phoneNumber, '')
+  return phoneNumber ? button(Lang_txt[txt.customerService], openChat, { icon: 'whatsapp' }) : nothing
+}
+
 /** Displays the possible reasons why the supplier can't add products, with a button to write to customer service. */
 const cannotAddProductsNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
@@ -30,8 +36,6 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
-  /** Opens a WhatsApp chat with customer service, without a prepared message. */
-  const writeToCustomerService = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
   return [
     notice(
       possibleReasons.map(reason => html`${reason}<br>`),
@@ -39,10 +43,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
       { title: Lang_txt[txt.cannotAddProducts] },
     ),
     html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
-    // Without the number of customer service, there is no button, only the request to write to them.
-    customerServiceNumber
-      ? button(Lang_txt[txt.customerService], writeToCustomerService, { icon: 'whatsapp' })
-      : nothing,
+    customerServiceButton(customerServiceNumber),
   ]
 }
 

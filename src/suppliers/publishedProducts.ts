@@ -47,18 +47,23 @@ const selectedSection = separatedTexts('<_>', 'id', 'name')
  */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
-/** Loads all sections of the shop, and the published products of the selected one. */
+/**
+ * False if the section was deleted, or belongs to another account. The user can't deselect such a section, because it isn't
+ * listed.
+ */
+const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
+
+/**
+ * Loads all sections of the shop, and the published products of the selected one. If this section doesn't exist, selects all
+ * sections and loads again.
+ */
 const load = async () => {
   const response = await sendRequest(productVerbs.list_myarticle, () => ({
     state: itemState.published,
     section: selectedSectionId(),
   }))
   sections = response.sections
-  const sectionId = selectedSectionId()
-  const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
-  if (!sectionExists) {
-    // The stored section was deleted, or belongs to another account. Select all sections instead, because the user can't
-    // deselect a section that isn't listed.
+  if (!sectionExists(selectedSectionId())) {
     session.shopSection = ''
     return load()
   }
@@ -152,6 +157,9 @@ const nameHint = () => {
   return html`${nextStep}<br>${permanentChoiceHint()}`
 }
 
+/** After an error, the user first has to change the name. */
+const canAddSection = () => canSubmitTitle(newName) && nameError === ''
+
 /** Returns the form for adding a section: a field for its name, and a save button. */
 const newSectionForm = () =>
   card([
@@ -172,8 +180,7 @@ const newSectionForm = () =>
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      // After an error, the user first has to change the name.
-      disabled: !canSubmitTitle(newName) || nameError !== '',
+      disabled: !canAddSection(),
     }),
   ])
 

@@ -76,9 +76,11 @@ const leaveClosedShopWhileLoading = () => {
   return waitUntilScreenCloses()
 }
 
-/** Loads the products of the selected tab and section. If the shop has closed, opens the list of shops instead. */
+/**
+ * Loads the products of the selected section or, on the tab for offers, the offers of all sections together. If the shop has
+ * closed, opens the list of shops instead.
+ */
 const load = async () => {
-  // The offers of all sections are listed together.
   const section = isOffersTab ? '' : shop.section
   shopContent = await sendRequest(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
@@ -102,11 +104,10 @@ const closeProduct = (): void => {
 }
 
 /**
- * Closes the page of a product that is no longer for sale, removes the product from the list, and tells the user that
- * it is no longer available.
+ * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the list, so that
+ * the user doesn't open it again in vain.
  */
 const closeUnavailableProduct = async (id: string) => {
-  // Remove the product from the list, so that the user doesn't open it again in vain.
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
   closeProduct()
   const { showFlashMessage } = await import('../core/flashMessages')
@@ -131,8 +132,8 @@ const loadDetails = async (id: string) => {
 
 /** Opens a product in place of the list, and loads its details. */
 const showProduct = async (id: string): Promise<void> => {
-  // Ignore a second tap while the list disappears.
-  if (openProduct) return
+  const isSecondTap = openProduct !== undefined
+  if (isSecondTap) return
   listScrollY = window.scrollY
   openProduct = { id }
   redrawScreen()
@@ -206,9 +207,11 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
-/** Returns the list in which the user selects a section of the shop, to see only its products. */
+/**
+ * Returns the list in which the user selects a section of the shop, to see only its products. If the selected section was
+ * deleted, the list shows "all sections" as selected.
+ */
 const sectionSelect = (sections: ShopSection[]) => {
-  // The section may have been deleted since the user selected it.
   const isListed = sections.some(({ id }) => id === shop.section)
   return select({
     id: 'idselectClassPro',

@@ -28,12 +28,14 @@ const openTrade = (name: string, id: string, choices: string): void => {
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each trade in which somebody offers services, with the number of these people. */
+/**
+ * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no trades if the
+ * servers have closed the section while the user is in it.
+ */
 const tradeTiles = () => {
   if (!isAllowed()) return missingRightsMessage()
   if (!response) return loadingMessage()
   const { trades, choices } = response
-  // If the servers close the section for trades while the user is in it, no trades are displayed.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(

@@ -93,15 +93,20 @@ const detailsView = (person: Tradesperson) => html`
 /** The ids of the people whose cards show the contact buttons instead of the details. */
 const expandedIds = new Set<string>()
 
+/**
+ * Moves the focus to the first button, because the tapped row has disappeared. Also scrolls to the buttons, which may not fit
+ * on a small phone, where they are below each other.
+ */
+const focusButtons = (container: HTMLElement | null) => {
+  container?.querySelector('button')?.focus()
+  container?.scrollIntoView({ block: 'nearest' })
+}
+
 /** Replaces the details on a person's card by the buttons for calling the person and saving the phone number. */
 const showContactButtons = (personId: string) => {
   expandedIds.add(personId)
   redrawScreen()
-  const buttons = document.getElementById(`aficheProAction_${personId}`)
-  // The row that the user has tapped has disappeared, so the focus moves to the first button.
-  buttons?.querySelector('button')?.focus()
-  // On small phones, the buttons are below each other and may not fit on the screen.
-  buttons?.scrollIntoView({ block: 'nearest' })
+  focusButtons(document.getElementById(`aficheProAction_${personId}`))
 }
 
 /** Called when the user taps a person's card. The card looks pressed for a moment before it shows the contact buttons. */
@@ -147,7 +152,6 @@ const contactButtons = (person: Tradesperson) => {
     onTap: callPerson,
   })
   const saveButton = contactButton({
-    // The shell changes this icon to show whether the contact was saved. It finds the icon by the id.
     image: html`<img id=${contactIconId(person)} src="img/svg/contact-new.svg" alt="" width="28" height="28">`,
     label: texts.saveContact,
     isDisabled,

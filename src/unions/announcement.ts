@@ -43,7 +43,7 @@ const filledSlot = (slotNumber: number, address: string, onReplace?: () => void)
 
 interface PhotoSlotsOptions {
   announcement: OwnAnnouncement
-  /** The addresses of the photos, by slot. Empty slots are ''. */
+  /** The addresses of the photos, by slot. Empty slots are ''. They are kept, because users can fill them. */
   photos: string[]
   mayChange: boolean
 }
@@ -52,7 +52,6 @@ interface PhotoSlotsOptions {
 const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
   photos.map((address, index) => {
     const slotNumber = index + 1
-    /** Opens a screen where the user selects a photo from the phone's library for this slot. */
     const selectPhoto = () =>
       openPhotoCapture(announcementPublication, 'library', {
         itemId: announcement.id,
@@ -82,13 +81,15 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
+/** The servers send '' for each empty slot, of photos as well as of documents. */
+const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
+
 /** Displays the text of the announcement, its author and number of views, its photos and its documents. */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
-  // Empty slots are ''. They are kept for photos, because users can fill them, and left out for documents.
   const photos = [announcement.photo, ...announcement.photos]
-  const documents = announcement.documents.filter(Boolean)
-  const hasAttachments = documents.length > 0 || photos.some(Boolean)
+  const documents = withoutEmptySlots(announcement.documents)
+  const hasAttachments = documents.length > 0 || withoutEmptySlots(photos).length > 0
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
     ${card([

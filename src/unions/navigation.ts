@@ -27,6 +27,10 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
+/**
+ * The end of the name of a screen about members. All these screens need the same screen parameters, so a tap on a tab doesn't
+ * have to set them.
+ */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 
 const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => string }[] = [
@@ -43,7 +47,6 @@ export const memberListTabs = (activeTab: MemberTab): TemplateResult =>
       icon,
       label: label(),
       active: tab === activeTab,
-      // All three screens need the same screen parameters, so a tap on a tab doesn't have to set them.
       onTap: () => openScreen(`HomeAplication_SyndicatsDL_p3-${tab}`, { target: 'content', delayMs: pressEffectMs }),
     })),
     { id: 'members_tabs', label: Lang_txt[txt.members], labelsBelow: true },

@@ -46,6 +46,16 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
 /** How much longer the button displays an error than other outcomes. */
 const extraErrorDisplayMs = 1000
 
+/**
+ * Reloads the list after any outcome, because it may have changed. If the person wasn't accepted, the user then sees a
+ * message that says so.
+ */
+const reloadAfterOutcome = {
+  [outcomes.done]: () => reloadScreen(),
+  [outcomes.refused]: () => reloadWithMessage(),
+  [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
+}
+
 /** Returns the card of a person who wants to join the union, with a button to accept the request. */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
@@ -55,13 +65,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        // After any outcome, the list is reloaded, because it may have changed. If the person wasn't accepted, the user
-        // then sees a message that says so.
-        afterOutcome: {
-          [outcomes.done]: () => reloadScreen(),
-          [outcomes.refused]: () => reloadWithMessage(),
-          [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
-        },
+        afterOutcome: reloadAfterOutcome,
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },

@@ -100,9 +100,11 @@ const showCurrentMembership = async () => {
 /** False if the user lacks the right to join a union: `sendRequest` then shows the usual message instead. */
 const isShownOnCard = ({ code }: { code: string }) => code !== notAllowedCode
 
-/** Asks to become a member of the union. The union's card shows the progress and the outcome. */
+/**
+ * Asks to become a member of the union. The union's card shows the progress and the outcome. Only one request can be sent at
+ * a time.
+ */
 const sendMembershipRequest = async ({ id, account }: Union) => {
-  // Only one request can be sent at a time.
   if (currentRequest) return
   showRequestState(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
@@ -132,7 +134,6 @@ const openCardContent = (union: Union) => {
     return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
-  // A request for this union was handled above, so `currentRequest` can only be for another union.
   const isAnotherRequestInProgress = currentRequest !== undefined
   return button(Lang_txt[txt.requestMembership], () => sendMembershipRequest(union), {
     id: `afiche_BTNinscription_${union.id}`,

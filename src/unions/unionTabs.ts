@@ -7,15 +7,15 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 
+/** Returns "Unions", the title of both screens. On the screen with the news, screen readers also read "Latest news". */
+const screenTitle = (isNewsActive: boolean) =>
+  isNewsActive ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
+
 /** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
-  // Both screens have the title "Unions". On the screen with the news, screen readers also read "Latest news".
-  const title = isNewsActive
-    ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews])
-    : Lang_txt[txt.unions]
   return html`
-    ${pageHeader(title, { back: goBack })}
+    ${pageHeader(screenTitle(isNewsActive), { back: goBack })}
     ${tabBar(
       [
         {

@@ -32,15 +32,14 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /**
- * Requests the day's appointments, and returns them with their date. If there is no response, calls `onFailure` in place of
- * the usual error handling.
+ * Requests the day's appointments, and returns them with the requested date. A retry after midnight requests the new day.
+ * Without a response, calls `onFailure` in place of the usual error handling.
  */
 const fetchDay = async (onFailure?: () => void) => {
-  let date = ''
+  let requestedDate = ''
   const getValues = () => {
-    // The date is read again for each attempt, because a retry after midnight has to request the new day.
-    date = currentDay()
-    return { account: appointmentServiceAccountId(), day: date, language: persistent.language }
+    requestedDate = currentDay()
+    return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
   }
   const response = await sendRequest(LIST_appointmentlist, getValues, {
     codes: [
@@ -51,7 +50,7 @@ const fetchDay = async (onFailure?: () => void) => {
     ],
     fallback: onFailure,
   })
-  return { ...response, date }
+  return { ...response, date: requestedDate }
 }
 
 /** Loads and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
@@ -102,7 +101,7 @@ const findBookingDetails = (
   { index, isConfirmed }: NonNullable<Slot['booking']>,
 ) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
 
-/** Renders a free slot, or a booked slot with the patient's name and phone number. */
+/** Renders a free slot, or a booked slot with the patient's name and phone number if the response contains them. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
   const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
@@ -135,20 +134,18 @@ interface Period {
  * slots are only rendered when the user scrolls up, so that the list begins near the current time.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
-  // The morning or afternoon has no heading if the practice is closed then.
   const isClosed = heading === undefined
   if (isClosed) return nothing
   const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  const displayedTime = (slot: Slot) => slot === nextSlot && formatTime()
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
           ${lazyCardList(slots, renderSlot, {
-            // The rows are rendered directly into the `<ul>`.
             flat: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            // The next slot is rendered again each minute, because the current time is displayed above it.
-            dependsOn: slot => slot === nextSlot && formatTime(),
+            dependsOn: displayedTime,
           })}
         </ul>
       </section>`
@@ -187,14 +184,16 @@ const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
 const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
   nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
 
-/** Renders the slots of the morning and the afternoon, with the current time between the past slots and the next one. */
+/**
+ * Renders the slots of the morning and the afternoon, with the current time above the next slot. If all slots have begun,
+ * the current time is below the last one.
+ */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)
   const slots = [...morning.slots, ...afternoon.slots]
   const nextSlot = nextAppointmentSlot(slots)
   const pastSlots = findPastSlots(slots, nextSlot)
   const countPast = (period: { slots: Slot[] }) => period.slots.filter(slot => pastSlots.includes(slot)).length
-  // `periodSection` shows the current time above the next slot. If there is no next slot, show it below the last one.
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
     periodSection(agenda, { ...morning, pastSlotCount: countPast(morning), nextSlot }),

@@ -70,9 +70,17 @@ const showNewAccountButton = () => {
 }
 
 /**
- * Requests the practice's account at the appointment service. If the practice isn't linked to an account yet, the response
- * contains accounts that may be its own. The administrator selects one of them, or creates a new account. If there is no
- * response, calls `onFailure` in place of the usual error handling.
+ * Shows the button for creating an account. If there are existing accounts, the button appears later, so that the
+ * administrator first looks for the practice among them.
+ */
+const offerNewAccount = (existingAccounts: Candidate[]) => {
+  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
+  else showNewAccountButton()
+}
+
+/**
+ * Requests the practice's account at the appointment service. If none is linked yet, the response contains accounts that
+ * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
@@ -81,11 +89,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  if (isLinked()) return
-  // The administrator should first look for the practice among the existing accounts.
-  const { infodata: existingAccounts } = response
-  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
-  else showNewAccountButton()
+  if (!isLinked()) offerNewAccount(response.infodata)
 }
 
 // ---- The section's screens ----
@@ -95,9 +99,8 @@ const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
   else setScreenParams('RENDEZVOUS', accountId)
-  // The scanner for QR codes needs the whole window.
-  const isScanner = name === 'qrlogin'
-  openScreen(`HomeAplication_p5-${name}`, { target: isScanner ? 'window' : 'content', delayMs: pressEffectMs })
+  const isQrScanner = name === 'qrlogin'
+  openScreen(`HomeAplication_p5-${name}`, { target: isQrScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
 /** Returns a tile for each screen that the user can open, with the number of items on that screen. */
@@ -120,8 +123,8 @@ const screenTiles = (counts: Record<string, string>) =>
 /** Sent in place of an account's id to create a new account. */
 const newAccountId = 'new'
 
-/** The servers expect "vide" in each field if the practice selects an existing account, which already has its details. */
-const detailsOfExistingAccount = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
+/** Sent if the practice selects an existing account, which already has its details. "vide" stands for an empty value. */
+const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
 /** Returns the details with which the servers create a new account. */
 const detailsOfNewAccount = () => {
@@ -131,19 +134,17 @@ const detailsOfNewAccount = () => {
 }
 
 /**
- * Links the practice to an account of the appointment service. If the id is `newAccountId`, the servers create the account
- * first. Shows the result for a moment, and reloads the screen.
+ * Links the practice permanently to an account of the appointment service. If the id is `newAccountId`, the servers create
+ * the account first. Shows the result for a moment, and reloads the screen.
  */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
-  // The selection is final, so ignore further taps.
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
-  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : detailsOfExistingAccount
+  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
-    // If the request fails, for example without a network, the user can try again on the reloaded screen.
     fallback: reloadShellAndScreen,
   })
   linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'

@@ -57,8 +57,14 @@ interface ListScreen<Row> {
   extraCardState?: (row: Row) => unknown
 }
 
-/** Whether a button on the screen is saving a change. */
+/** Whether a button is saving a change. After the change, the screen reloads. */
 const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
+
+/**
+ * Returns a card that lit-html never reuses for another row. Otherwise, a button that the user has just pressed could
+ * belong to another patient after a refresh.
+ */
+const keyedCard = (row: { id: string }, rowCard: TemplateResult) => keyed(row.id, rowCard)
 
 /** Renders the rows as cards, or a text if there are none. */
 const cardList = <Row extends { id: string }>(
@@ -66,13 +72,13 @@ const cardList = <Row extends { id: string }>(
   { emptyText, renderCard, extraCardState }: ListScreen<Row>,
 ) => {
   if (rows.length === 0) return emptyState(emptyText())
-  // `keyed` creates a new card for each patient. Otherwise, lit-html would reuse the cards after a refresh, and a button that
-  // the user has just pressed could then belong to another patient.
-  const keyedCard = (row: Row) => keyed(row.id, renderCard(row))
-  return lazyCardList(rows, keyedCard, { dependsOn: extraCardState })
+  return lazyCardList(rows, row => keyedCard(row, renderCard(row)), { dependsOn: extraCardState })
 }
 
-/** Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. */
+/**
+ * Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. While a button is
+ * saving a change, the rows aren't refreshed, because new rows could replace the button.
+ */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
@@ -82,10 +88,8 @@ const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
     redrawScreen()
   }
 
-  /** Updates the rows when the app resumes. `onFailure` is called if there is no response. */
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
-    // New rows could replace a button that is still saving a change. After the change, the screen reloads all rows.
     if (!isSavingChange()) showRows(response)
   }
 
@@ -117,6 +121,9 @@ const confirmationTimeMs = 3000
 let requestToDelete = ''
 let isDeleting = false
 
+/** Whether the button has a visible focus. Browsers only show it to users of a keyboard or a screen reader. */
+const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
+
 /**
  * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
  * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
@@ -125,8 +132,7 @@ const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElemen
   setTimeout(() => {
     const isStillWaiting = requestToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
-    // The browser shows the focus only to these users.
-    if (confirmationButton?.matches(':focus-visible')) {
+    if (needsMoreTime(confirmationButton)) {
       hideConfirmationLater(requestId, confirmationButton)
       return
     }
@@ -138,7 +144,6 @@ const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElemen
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
-  // The request's card then shows the button that confirms the deletion.
   requestToDelete = requestId
   redrawScreen()
   const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
@@ -179,26 +184,28 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
+ * Returns the button that confirms the deletion of a request, or else the one that accepts it, if that is possible. `keyed`
+ * creates a new element for each, because otherwise, the focus would stay on the button while its meaning changes.
+ */
+const acceptOrDeleteButton = (request: BookingRequest) => {
+  const isConfirmingDeletion = requestToDelete === request.id
+  if (isConfirmingDeletion) return keyed('delete', confirmDeletionButton(request))
+  return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
+}
+
+/**
  * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After a
  * tap on the "x", a button that confirms the deletion takes the place of the first button for some seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
-  const { id, name, phone, reason, day, time, highlighted, confirmable, deletable } = request
-  const isConfirmingDeletion = requestToDelete === id
-  const mainButton = () => {
-    if (isConfirmingDeletion) return confirmDeletionButton(request)
-    return confirmable ? acceptButton(request) : nothing
-  }
+  const { id, name, phone, reason, day, time, highlighted, deletable } = request
   return card(
     html`
       ${row({ leading: avatar(name), title: name, text: html`<strong>${phone}</strong>` })}
       ${row({ leading: 'calendar', title: html`${day} - ${time}`, text: reason })}
       <div class="part_actions">
         ${deletable ? iconButton('x', `${Lang_txt_G[txtG.remove]} : ${name}`, () => askToConfirmDeletion(id)) : nothing}
-        ${
-          // `keyed` creates a new element. Otherwise, the focus would stay on the button while its meaning changes.
-          keyed(isConfirmingDeletion, mainButton())
-        }
+        ${acceptOrDeleteButton(request)}
       </div>`,
     { id: `afichePro_${id}`, class: highlighted ? 'part_entry marked_entry' : 'part_entry' },
   )

@@ -130,13 +130,12 @@ const timeIdSuffixes = { from: 'min', to: 'ila' }
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
 const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
   const selectedTime = hours[fromOrTo]
-  // The practice may have stored another time than those that the form offers.
-  const times = addIfMissing(selectableTimes[halfDay.period][fromOrTo], selectedTime)
+  const offeredTimes = selectableTimes[halfDay.period][fromOrTo]
   return select({
     id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
     label: localized(labels)[fromOrTo],
     value: selectedTime,
-    options: times.map(time => ({ value: time, label: time })),
+    options: addIfMissing(offeredTimes, selectedTime).map(time => ({ value: time, label: time })),
     onChange: time => setHours(halfDay, { ...hours, [fromOrTo]: time }),
   })
 }
@@ -287,7 +286,10 @@ interface ItemFields {
   maxlength: number
 }
 
-/** Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. */
+/**
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. "@" separates
+ * the stored items, so it's replaced in the typed text.
+ */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
     ${profile[name].map((value, index) =>
@@ -297,7 +299,6 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
         value,
         maxlength,
         onInput: typed => {
-          // As in the other fields, quotes are replaced. "@" is replaced too, because it separates the stored items.
           profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -305,9 +306,9 @@ const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength
     )}
   </div>`
 
-/** Adds a value to the options if it isn't among them, because a select can only display its options. */
-const addIfMissing = (options: readonly string[], value: string) =>
-  options.includes(value) ? options : [value, ...options]
+/** Adds the stored value to the options if the form doesn't offer it, because a select can only display its options. */
+const addIfMissing = (options: readonly string[], storedValue: string) =>
+  options.includes(storedValue) ? options : [storedValue, ...options]
 
 /** Returns the years since 1980. A profile without a year has an empty option. */
 const yearOptions = (storedYear: string) => {
@@ -493,11 +494,15 @@ const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
 const hasUnsavedChanges = (name: SectionName) =>
   sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
+/** Hides the notice that unsaved input was restored after a reload. Each section has a notice of its own. */
+const hideRestoredInputNotice = () => {
+  restoredState.inputNotice = undefined
+}
+
 /** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
-  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
-  restoredState.inputNotice = undefined
+  hideRestoredInputNotice()
   needsUnsavedChangesNotice = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)

@@ -50,7 +50,10 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
     fallback: onFailure,
   })
 
-/** Reloads the shell, which then opens the current screen again. */
+/**
+ * Reloads the shell, which then opens the current screen again. Used if there is no response to a change: the user then
+ * sees whether it was saved, and can try again.
+ */
 export const reloadShellAndScreen = openShell
 
 interface ChangeOutcome {
@@ -64,7 +67,6 @@ export const sendToAppointmentService = async <ChangeVerb extends Verb>(
 ): Promise<ResponseOf<ChangeVerb> & ChangeOutcome> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
-    // If there is no response, the reloaded screen shows whether the change was saved.
     fallback: reloadShellAndScreen,
   })
   return { ...response, outcome: response.code === changedCode ? outcomes.done : outcomes.refused }

@@ -40,7 +40,7 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Only one setting can be saved at a time. */
+/** Only one setting can be saved at a time. If the screen then reloads, this stays true until it does. */
 let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
@@ -49,7 +49,10 @@ let isSaving = false
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
-/** Switches appointments or the public profile on or off, and returns the outcome. */
+/**
+ * Switches appointments or the public profile on or off, and returns the outcome. After a refused change, the screen
+ * reloads, and nothing else can be saved until then.
+ */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -59,8 +62,8 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // After a refused change, the screen reloads. Until then, `isSaving` stays true, so that nothing else can be saved.
-  if (outcome === outcomes.refused) return outcome
+  const willReload = outcome === outcomes.refused
+  if (willReload) return outcome
   settings[feature] = storedValue
   isSaving = false
   return outcome
@@ -81,43 +84,44 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 // ---- The length of an appointment ----
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-/** The icon that takes the place of the select while the length is being saved: first a spinner, then the outcome. */
-let lengthStateIcon: StateIconKind = noStateIcon
-const spinnerIcon = 'ajax2'
+const notSaving = noStateIcon
+const savingLength = 'ajax2'
+/** The state of saving the length, as `iconForRequestState` expects it: `notSaving`, `savingLength`, or the outcome. */
+let lengthState: StateIconKind = notSaving
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
 const formatMinutes = (count: string) =>
   `${count} ${Number(count) > 10 ? Lang_txt_G[txtG.minutes] : localized(minutesUpToTen)}`
 
-const showLengthStateIcon = (icon: StateIconKind) => {
-  lengthStateIcon = icon
+const showLengthState = (newState: StateIconKind) => {
+  lengthState = newState
   redrawScreen()
 }
 
-/** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
+/**
+ * Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. Until then, nothing else can be
+ * saved.
+ */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
-  // Stays true until the screen reloads.
   isSaving = true
-  showLengthStateIcon(spinnerIcon)
+  showLengthState(savingLength)
   const { outcome } = await sendToAppointmentService(LIST_settings_Edite2, () => ({
     account: appointmentServiceAccountId(),
     minutes,
   }))
-  // Each outcome is also the name of its icon.
-  showLengthStateIcon(outcome)
+  showLengthState(outcome)
   if (outcome === outcomes.refused) reloadWithMessage(outcomeDisplayMs)
   else reloadScreen(outcomeDisplayMs)
 }
 
 /** Returns the select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
 const lengthSelect = (currentLength: string) => {
-  const isSavingLength = lengthStateIcon !== noStateIcon
-  if (isSavingLength)
-    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthStateIcon)}</div>`
-  // The service may have stored a length that the app doesn't offer.
-  const lengths = lengthsInMinutes.includes(currentLength) ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
+  if (lengthState !== notSaving)
+    return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`
+  const isOffered = lengthsInMinutes.includes(currentLength)
+  const lengths = isOffered ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`
     <div class="slot_length outcome">
       ${select({

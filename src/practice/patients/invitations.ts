@@ -57,6 +57,7 @@ let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_h
 /** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
+/** Cleared when another panel opens, because the boxes for the code are empty when the form appears again. */
 let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
@@ -68,7 +69,7 @@ const fetchInvitations = async () => {
 }
 
 /** Whether there is a pending invitation for the phone number. */
-const isInvited = (number = '') =>
+const hasPendingInvitation = (number = '') =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
@@ -91,14 +92,12 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. The outcome is an error if the phone number was
- * already invited, or the invitation already deleted.
+ * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
+ * invitation already deleted, the outcome is an error, unless an earlier attempt of this request has done it.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // If the response to a deletion is lost, the next attempt finds nothing to delete. `sendRequest` then returns `done`, so
-  // this isn't an error.
-  if (outcome === outcomes.done) return outcome
-  return code === successCode ? outcome : errorOutcome
+  const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
+  return wasAlreadyDone ? errorOutcome : outcome
 }
 
 /** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
@@ -148,18 +147,17 @@ const showExistingPatient = async () => {
   await fetchInvitations()
   const phone = typedPhone
   discardUnsavedInput()
-  if (isInvited(phone)) openListWithInvitedMessage()
+  if (hasPendingInvitation(phone)) openListWithInvitedMessage()
   else searchPatient(phone)
 }
 
 // ---- The view ----
 
-/** Returns a function that shows the form or the list of invitations. */
-const showPanel = (newPanel: Panel) => () => {
-  // When the form appears again, the boxes for the code are empty, so clear the typed code as well.
-  if (newPanel !== panel) typedCode = ''
+/** Shows the form or the list of invitations, and stores which of them to open if the screen reloads. */
+const showPanel = (newPanel: Panel) => {
+  const isOtherPanel = newPanel !== panel
+  if (isOtherPanel) typedCode = ''
   panel = newPanel
-  // If the screen reloads, it opens the same panel.
   setScreenParams('PATIENT', panel)
   redrawScreen()
 }
@@ -247,7 +245,7 @@ const invitationList = () => {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
-      button(Lang_txt_G[txtG.addNew], showPanel('PAGE_home'), { icon: 'user-plus' }),
+      button(Lang_txt_G[txtG.addNew], () => showPanel('PAGE_home'), { icon: 'user-plus' }),
     )
   }
   return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
@@ -262,14 +260,14 @@ const tabs = () =>
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
         active: panel === 'PAGE_home',
-        onTap: showPanel('PAGE_home'),
+        onTap: () => showPanel('PAGE_home'),
       },
       {
         id: 'idgoto_plist',
         icon: 'list',
         label: Lang_txt_G[txtG.list],
         active: panel === 'PAGE_list',
-        onTap: showPanel('PAGE_list'),
+        onTap: () => showPanel('PAGE_list'),
       },
     ],
     { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
@@ -285,7 +283,7 @@ export default defineScreen({
     if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
     panel = 'PAGE_list'
-    if (isInvited(phoneField.now)) discardUnsavedInput()
+    if (hasPendingInvitation(phoneField.now)) discardUnsavedInput()
   },
   view: () => html`
     ${tabs()}
