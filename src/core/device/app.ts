@@ -4,8 +4,8 @@ import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
 /**
- * Called after the back key, because the finger is then no longer where the user has last tapped. Otherwise, a button
- * that appears there would ignore taps for a moment, to prevent misclicks.
+ * Called when the user presses the back key, because their finger is then no longer where they have last tapped.
+ * Otherwise, a button that appears there would ignore taps for a moment, to prevent misclicks.
  */
 const forgetLastTap = () => {
   session.lastTap = ''

@@ -28,8 +28,8 @@ export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform
 const canRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /**
- * Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. The successor of
- * `getPhoto` isn't used, because it loses the photo if the phone ends the app while the camera is open.
+ * Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. The plugin's newer
+ * function isn't used, because it loses the photo if the phone ends the app while the camera is open.
  */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
@@ -103,7 +103,7 @@ const frontCamera = 'user'
 
 /**
  * Lets the user select a photo in the browser's file dialog. With the source `camera`, browsers on phones open the
- * camera instead. Rejects if the user cancels. If the phone ends the app in the meantime, the photo is lost.
+ * camera instead. Rejects if the user cancels. If the phone ends the app, the next start says that the photo is lost.
  */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')

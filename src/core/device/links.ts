@@ -50,8 +50,8 @@ export const openAppStore = async (address: string): Promise<boolean> => {
 }
 
 /**
- * Matches the characters between the digits of a phone number. Numbers that were copied from a chat can also contain
- * invisible characters and unusual hyphens.
+ * Matches what is written between the digits of a phone number. Numbers that were copied from a chat can also contain
+ * invisible characters and unusual hyphens. The "(0)" of "+33 (0)6" is removed earlier, while it has brackets.
  */
 const separators = /[\s().\p{Pd}\p{Cf}/]/gu
 

@@ -20,7 +20,7 @@ const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-
 export const isPositionPermissionDenied = (reason: unknown): boolean =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
-/** Reads the position without the plugin, which needs Google's services. Some phones don't have them. */
+/** Reads the position without the plugin, because that needs Google's services, which some phones don't have. */
 const readPositionFromWebView = () =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),

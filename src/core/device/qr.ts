@@ -46,8 +46,8 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a reader that uses the phone's reader. After two seconds without a code, the app's reader also reads each
- * frame, because on some phones, the service that the phone's reader needs isn't installed.
+ * Returns a reader that tries the phone's reader first. After two seconds without a code, it also tries the app's
+ * reader, because on some phones, the service that the phone's reader needs isn't installed.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined

@@ -70,8 +70,8 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
 }
 
 /**
- * Uploads a photo from the browser, and returns the response. `onProgress` receives the sent part, from 0 to 1. `fetch`
- * can't report this part.
+ * Uploads a photo from the browser, and returns the response. Doesn't use `fetch`, because that can't report the
+ * progress of an upload.
  */
 const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: ProgressListener) => {
   const form = new FormData()

@@ -41,7 +41,7 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 
 /**
  * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid.
- * Excess digits come last: they are only cut off, while the screen receives no amount at all after other errors.
+ * Excess digits are reported last, because they are only cut off. After other errors, the screen receives no amount.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''

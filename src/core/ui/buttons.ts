@@ -102,8 +102,8 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, and returns its outcome after displaying it for half a second. The control then stays
- * busy until `endBusyState`. Returns undefined if there is no outcome, or if another action is running.
+ * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy
+ * until the caller uses `endBusyState`. Returns undefined if there is no outcome, or if another action is running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined

@@ -34,8 +34,8 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape, unless it has to stay open: browsers would close even that at the second press. Escape
- * is also the back key in browsers, so the event must not reach the screen, which would close, too.
+ * Closes a dialog with Escape, unless it has to stay open. Browsers would close even such a dialog at the second press.
+ * Escape is also the back key in browsers, so the event must not reach the screen, which would close, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return

@@ -167,7 +167,7 @@ export const field = (options: FieldOptions): TemplateResult => {
 // Arrow keys and letters select another option at each press. The screen must not react to every option that the user
 // only passes, so such a change waits until the user presses Enter or leaves the control.
 //
-// Lists need `keydown` and `keypress`: arrow keys select an option after the first, letters only after the second.
+// Arrow keys select an option after `keydown`, but letters only after `keypress`, so lists listen to both events.
 
 /** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false

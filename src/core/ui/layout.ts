@@ -205,7 +205,7 @@ export const productGrid = (content: unknown, { id }: { id?: string } = {}): Tem
 
 const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
 
-/** Returns one letter for an Arabic word, without its article "ال". Two letters would join and look like a word. */
+/** Returns the first letter of an Arabic word, without its article "ال". Two letters would look like a word. */
 const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
 
 /**

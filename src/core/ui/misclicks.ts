@@ -144,7 +144,7 @@ const expectedTapOn = (control: MeasuredControl, lastTap?: Point) =>
 
 /**
  * True if the user may tap this control by mistake, because a change on the screen has put it under their finger, or in
- * the place of another control. Also true for new controls in a dialog, because dialogs open unexpectedly.
+ * the place of another control. Also true for new or moved controls in a dialog, because dialogs open unexpectedly.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const expectedTap = expectedTapOn(control, lastTap)
@@ -237,7 +237,7 @@ const observeScrolling = () => {
   window.addEventListener('scrollend', rememberControls, true)
 }
 
-/** The event that browsers send when a part of a long list comes into view, and they render it. */
+/** Browsers only render a part of a long list when it comes into view, and then send this event. */
 const listPartRendered = 'contentvisibilityautostatechange'
 
 /**

@@ -69,7 +69,8 @@ const createPopup = (kind: string): HTMLDialogElement | undefined => {
 
 interface MessageOptions {
   /**
-   * Whether any tap or key closes the popup. Otherwise, even the back key doesn't, and it stays until the next screen.
+   * Whether any tap or key closes the popup. Otherwise, not even the back key closes it, and it stays until the app
+   * opens the next screen.
    */
   closesOnTap?: boolean
   /** The document that the popup covers. By default, that of the current screen. */
