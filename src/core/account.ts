@@ -12,12 +12,12 @@ export const currentAccountIdAndRole = () => accountAccess.read(persistent.accou
 
 /**
  * Returns the displayed name of a kind of account, such as "Dentist", or undefined if the servers don't list this kind.
+ * If they list it twice, the last name applies.
  */
 export const accountKindLabel = (kind: string): string | undefined =>
   accountKindListCodec
     .read(persistent.accountKinds)
     .filter(listed => listed.kind === kind)
-    // If the servers list a kind twice, the last name applies.
     .at(-1)?.label
 
 /** Returns the account's picture, or a default one. */
@@ -54,12 +54,16 @@ export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
- * Returns the country, its dial code, and the length and an example of its phone numbers. For guests, only the country
- * is known.
+ * Returns the country, its dial code, and the length of its phone numbers. `example` is a number as it's dialled within
+ * the country, such as "0612345678", or '' if none is known. If the install servers don't list a guest's country, only
+ * its name is known.
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
 /** Returns the currency as it's displayed behind an amount, such as "DH". */
 export const currencySymbol = (): string => persistent.currency.split('-')[0] ?? ''
+
+/** Returns the international code of the currency, such as "MAD". */
+export const currencyCode = (): string => persistent.currency.split('-')[1] ?? ''
 
 export const isGuest = (): boolean => persistent.guestMode === guestMode.on

@@ -39,10 +39,9 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
  * `HomeAplication_p2`.
  */
 const parentByName = (name: string): ScreenName | undefined => {
-  // Without the last part of the name, and the "-" or "_" before that part.
-  const shorterName = name.replace(/[-_]?[^-_]*$/, '')
-  if (!shorterName) return undefined
-  return toScreenName(shorterName) ?? parentByName(shorterName)
+  const nameWithoutLastPart = name.replace(/[-_]?[^-_]*$/, '')
+  if (!nameWithoutLastPart) return undefined
+  return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
 }
 
 /**
@@ -78,7 +77,6 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
   if (currentName && isShortcut(currentName, name)) {
-    // Without these values, going back would lead to the parent.
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
     session.paramsBeforeShortcut = session.screenParams
@@ -95,6 +93,7 @@ const isShortcut = (from: ScreenName, to: ScreenName) => {
   return !isSameOrBelow
 }
 
+/** Makes going back lead to the parent again, instead of to the screen before the last shortcut. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -107,20 +106,26 @@ const forgetShortcut = () => {
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
 /**
- * Called when the user goes back. If a shortcut has opened the current screen, forgets the shortcut and returns the
- * screen before it.
+ * Restores the parameters of the screen before the shortcut, so that it shows the same item as before. Older versions
+ * of the app stored neither these parameters nor `shortcutScreen`.
+ */
+const restoreParamsBeforeShortcut = () => {
+  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+}
+
+/**
+ * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the
+ * shortcut on the screens further down, because going back from there first leads up to the shortcut's screen.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
-  if (previousScreen === currentName) {
-    // The user is already there.
+  const isAlreadyThere = previousScreen === currentName
+  if (isAlreadyThere) {
     forgetShortcut()
     return undefined
   }
-  // From a screen below `shortcutScreen`, going back leads up to `shortcutScreen` first, so the shortcut is still needed.
   if (!previousScreen || !isShortcutScreen(currentName)) return undefined
-  // With its own parameters, the previous screen shows the same item as before. Older versions didn't store them.
-  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  restoreParamsBeforeShortcut()
   forgetShortcut()
   return previousScreen
 }
@@ -155,9 +160,7 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
-  // The shell then restores the scroll position.
   mainWindow().isReturning = true
-  // Some screens say themselves what their parent is. For the others, it follows from their name.
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
@@ -168,15 +171,16 @@ export const goBack = (): void => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/** Called when a screen starts. Sets what going back does on this screen. */
+/**
+ * Called when a screen starts. Sets what going back does on this screen. When the user presses the phone's back key,
+ * the shell calls `fonction_onBackKeyDown`.
+ */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = screen.window === 'framed'
   if (!isInContentFrame) return
-  // When the user presses the phone's back key, the shell calls `goBack` by this name.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // Going back then leads to the parent again, instead of to the screen before the shortcut.
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 

@@ -21,8 +21,7 @@ export const switchAccountButton = (): TemplateResult =>
 /** Returns a button that logs the user out. Guests aren't logged in, so their button creates an account instead. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
   if (isGuest()) {
-    // The argument is the id of a button that then looks pressed. This button has no id.
-    const createAccount = () => createAccountAsGuest('')
+    const createAccount = () => createAccountAsGuest()
     return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
   }
   return button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind, icon: 'log-out' })

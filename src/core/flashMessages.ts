@@ -85,8 +85,8 @@ export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): Templat
   })
 
 /**
- * Splits a message from `persistent.flashMessage`. Most messages only consist of the key of a text, such as "gone". If a
- * change has failed, the message can be "failed,screen,time", with the screen where the user can check the change.
+ * Splits a message from `persistent.flashMessage`. Most messages are only the key of a text, such as "gone". After a
+ * failed change, the message can be "failed,screen,time", with the screen where the user can check the change.
  */
 const parseMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
@@ -111,6 +111,11 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   return openAlert(localized(messages)[key], action)
 }
 
+/** Adds the message to its alert. If the shell opens another screen, it finds the message there and stores it again. */
+const attachMessage = (alert: HTMLElement, message: string) => {
+  alert.dataset.news = message
+}
+
 /**
  * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store. If
  * the message needs a button that wouldn't work yet, leaves it in the store for a later screen.
@@ -121,6 +126,5 @@ export const showFlashMessage = (storedMessage: string): void => {
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
-  // If the shell opens another screen now, it reads the message from this attribute and stores it again.
-  alert.dataset.news = storedMessage
+  attachMessage(alert, storedMessage)
 }

@@ -7,14 +7,15 @@ import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 import { button, pageFooter } from './ui'
 
+/** Makes a button look pressed until another screen opens. */
+const showAsPressed = (buttonId: string) => document.getElementById(buttonId)?.classList.add('fifth_hover')
+
 /**
  * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
- * installation. `buttonId` is the id of the tapped button.
+ * installation. `buttonId` is the id of the tapped button, if it has one.
  */
-const createAccountAsGuest = async (buttonId: string): Promise<void> => {
-  // With this class, the button looks pressed until the installation opens.
-  document.getElementById(buttonId)?.classList.add('fifth_hover')
-  // Loaded only now, because most screens never need this module.
+const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
+  showAsPressed(buttonId)
   const { clearAllGuestData } = await import('./storage/resets')
   clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount

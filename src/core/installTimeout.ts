@@ -26,18 +26,22 @@ const restartInstallation = (delayMs: number): void => {
 /** The popup with the title "Warning". */
 const warningPopupId = 'tmp1'
 
-/** Starts an unfinished installation again if the user stays on the current screen for too long. */
+/** Gives the user time to read the message before the installation starts again. */
+const messageDisplayMs = 3500
+
+/**
+ * Starts an unfinished installation again if the user stays on the current screen for too long. Counts the seconds one
+ * by one, so the time during which the phone pauses the app doesn't use up the limit.
+ */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
-  // Counts the seconds one by one, so the time during which the phone pauses the app doesn't use up the limit.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)
     showMessage(warningPopupId, localized(timeoutTexts))
-    // Gives the user time to read the message.
-    restartInstallation(3500)
+    restartInstallation(messageDisplayMs)
   }, 1000)
 }
 

@@ -8,17 +8,19 @@ import { textOrVide } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
-/** Puts the app's logo into the loading overlay. Patients see the logo of their practice instead, if it has one. */
+/**
+ * Once the user has entered an account, puts the app's logo into the loading overlay. Patients see the logo of their
+ * practice instead, if it has one.
+ */
 const initLoadingOverlay = (): void => {
-  // Before the user enters an account, the overlay shows no logo.
-  if (!persistent.accountSummary) return
-  // The stored text is "vide" if the practice has no logo. `textOrVide` reads that as ''.
-  const practiceLogo = textOrVide.read(persistent.practiceLogo)
-  const showsPracticeLogo = currentAccount().kind === 'patientdentiste' && practiceLogo !== ''
+  const hasEnteredAccount = persistent.accountSummary !== ''
+  if (!hasEnteredAccount) return
+  const isPatient = currentAccount().kind === 'patientdentiste'
+  const practiceLogo = isPatient ? textOrVide.read(persistent.practiceLogo) : ''
   const logo = new Image()
-  logo.src = showsPracticeLogo ? practiceLogo : '/img/Logo-ajax.svg'
+  logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''
-  logo.className = showsPracticeLogo ? 'loading_clinic' : 'loading_logo'
+  logo.className = practiceLogo ? 'loading_clinic' : 'loading_logo'
   elementById('divpageAjaxLoding').replaceChildren(logo)
 }
 
@@ -39,7 +41,7 @@ export const setPageVisible = (isVisible: boolean): void => {
   if (isVisible) focusHeading(page)
 }
 
-/** How a new screen appears. */
+/** How a new screen appears. The page has the class of the animation from the start: see `index.html`. */
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
 type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
@@ -49,7 +51,6 @@ type RevealMode = (typeof revealMode)[keyof typeof revealMode]
  */
 const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
-  // The page already has the class of the animation, from `index.html`.
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
   page.hidden = false
   focusHeading(page)

@@ -139,6 +139,12 @@ const adListScreens = {
 } as const satisfies Record<AdKind, ScreenName>
 
 /**
+ * How the name of a screen with the user's own ads ends. "yne" stands for the states of these ads: "y" for published,
+ * "n" for under review, "e" for drafts.
+ */
+const ownAdsSuffix = '-myarticle_yne'
+
+/**
  * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
  * an ad.
  */
@@ -146,8 +152,7 @@ const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
-    // "yne" stands for the states of the ads: "y" for published, "n" for under review, "e" for drafts.
-    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
+    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}${ownAdsSuffix}` },
     {
       key: publisherTab.new,
       label: newAdLabel,
@@ -194,7 +199,10 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
 const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 
-/** Returns a tab bar in which the tab `active` is marked as the current one. */
+/**
+ * Returns a tab bar in which the tab `active` is marked as the current one. Guests only see the first tab, because they
+ * have no items of their own.
+ */
 const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =>
   tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
@@ -203,7 +211,6 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
       icon,
       label: label(),
       active: key === active,
-      // Guests have no items of their own, so they only see the first tab.
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {

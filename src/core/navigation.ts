@@ -89,8 +89,8 @@ const openShellWithScreen = (name: ScreenName) => {
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const frame = targetWindow(target)
-  // The content frame only exists in the shell.
-  if (!frame) return openShellWithScreen(name)
+  const isShellClosed = !frame
+  if (isShellClosed) return openShellWithScreen(name)
   if (target === 'content' && isRepeatedTap(frame, name)) return
   const replacesCurrentScreen = frame === window || frame === window.parent
   if (replacesCurrentScreen) isScreenLeaving = true
@@ -163,15 +163,16 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 
 // ---- Reloading the current screen ----
 
-/** Reloads the current screen, unless another one opens first. */
+/**
+ * Reloads the current screen, unless another one opens first. If the user has just tapped something, waits until the
+ * tapped screen should open, because a reload would cancel the tap.
+ */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
   if (timeUntilTappedScreen > 0) {
-    // A reload would cancel the tap. So check again when the tapped screen should open.
     setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }
-  // Another screen, such as the tapped one, has already begun to load.
   if (isAnotherScreenOpening()) return
   isScreenLeaving = true
   window.location.reload()

@@ -17,7 +17,7 @@ import { Divor_lang as defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { readDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
-import { loadTexts } from './langjs'
+import { loadTexts, type TextGroup } from './langjs'
 import {
   fonction_pageAjaxLoding as initLoadingOverlay,
   revealMode,
@@ -66,10 +66,10 @@ export interface ScreenDefinition extends BackOptions {
   /** Returns the bar above the view. Returns undefined if the account has no such bar and another screen opens. */
   menu?: () => TemplateResult | undefined
   /**
-   * Which texts the screen loads: see `loadTexts`. By default, screens in the content frame load all texts, and other
-   * screens load only the general ones.
+   * Which texts the screen loads. By default, screens in the content frame load all texts. Other screens only load the
+   * general ones, because most of them, such as the sign-in, need no others.
    */
-  textTables?: 'none' | 'general' | 'all'
+  textTables?: TextGroup
 
   // ---- Content ----
 
@@ -124,9 +124,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   if (!(await textsLoaded)) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  if (mayOpen(name, definition, menu)) return showScreen(name, definition, menu)
-  // Another screen is already opening instead. It has to show the notices about changes that the user should check here.
-  deferUnconfirmedChangeNotice(name)
+  if (mayOpen(name, definition, menu)) showScreen(name, definition, menu)
+  else deferUnconfirmedChangeNotice(name)
 }
 
 /** Displays the screen and requests its data. */
@@ -146,11 +145,10 @@ const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (d
 
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
- * example.
+ * example. To show the header of the shell, opens the shell, which is called `HomeAplication`.
  */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
-  // This screen is the header of the shell, which always displays it. So open the shell, whose name is `HomeAplication`.
   else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
@@ -186,7 +184,6 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
 const loadScreenTexts = async (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
-  // Most screens outside the content frame, such as the sign-in, only need the general texts.
   const defaultTexts = definition.window === 'framed' ? 'all' : 'general'
   try {
     await loadTexts(language, definition.textTables ?? defaultTexts)
@@ -201,12 +198,11 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
  * from this window would be sent for the other account.
  */
 const followAccountChanges = () => {
-  // The value `dataOwner` says whose data the phone holds: the user and the account.
-  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
-  // The browser sends this event only if another window has changed a stored value. `key` is the name of this value.
-  window.addEventListener('storage', ({ key }) => {
-    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
-  })
+  const userAndAccountKey = storedNamePrefix + keyNameInStorage('dataOwner')
+  const onChangeInOtherWindow = ({ key }: StorageEvent) => {
+    if (key === userAndAccountKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
+  }
+  window.addEventListener('storage', onChangeInOtherWindow)
 }
 
 /** Reacts to the phone's back key: closes the topmost dialog or panel. If none is open, calls `onBackKey`. */
@@ -217,8 +213,8 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
   })
 
 /**
- * Sets up what a screen in the whole window does for itself and for the frames in it: it follows account changes, colours
- * the phone's system bars, reads what kind of phone it is, and reacts to a lost connection and to the back key.
+ * Sets up what a screen in the whole window does for itself and its frames: it follows account changes, colours the
+ * system bars, reads what kind of phone it is, and reacts to a lost connection and the back key.
  */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
@@ -234,9 +230,11 @@ const preventReopening = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
-/** Returns whether the screen may open. If not, another screen is already opening instead. */
+/**
+ * Returns whether the screen may open. If not, a guard has opened another screen, or the menu has opened the shell,
+ * because the screen isn't for this kind of account.
+ */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  // The menu of a screen for other kinds of accounts returns undefined, and opens the shell instead.
   const hasMenuOpenedShell = definition.menu !== undefined && !menu
   if (hasMenuOpenedShell) {
     preventReopening(name)
@@ -245,14 +243,15 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
   return (definition.guards ?? []).every(guard => guard(name))
 }
 
-/** Shows a notice that there was no response to an earlier change, with a button for the screen where to check it. */
+/**
+ * Shows a notice that there was no response to an earlier change, with a button for the screen where to check it. If
+ * the user leaves before the data has loaded, they couldn't check the change yet, so the notice appears again.
+ */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
   const isAlreadyOpen = screenToCheck === name
-  // The next render displays this notice above the view.
   restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(isAlreadyOpen ? '' : screenToCheck)
   redrawScreen()
-  // Without the data, the user can't check the change yet. If they leave before, the notice has to appear again.
   await loaded
   markUnconfirmedChangesAsShown(name)
 }
@@ -271,13 +270,14 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
   refillUnsavedInput(typed)
 }
 
-/** Requests the data of the screen, and renders the screen again with the data. */
+/**
+ * Requests the data of the screen, and renders the screen again with the data. Screen readers needn't announce the
+ * data, because the user reads a new screen from its beginning.
+ */
 const requestData = (definition: ScreenDefinition) => {
-  // While a screen is marked, another tap on its button doesn't start it again.
   markScreenAsLoading()
   return Promise.resolve(definition.load?.()).then(() => {
     markScreenAsLoaded()
-    // Screen readers needn't announce the data, because the user reads a new screen from its beginning.
     drawWithoutAnnouncing(redrawScreen)
   })
 }
@@ -295,16 +295,14 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 }
 
 /**
- * Requests the data of the screen. Also shows messages about earlier screens, and what the user typed here before
- * without saving it.
+ * Requests the data of the screen, and then shows messages about earlier screens, and the unsaved input of the last
+ * visit. Reports an unconfirmed change at once, because the user may already be looking for it.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  // Returns the unsaved input of the last visit, and starts to record new input.
-  const unsavedInput = trackUnsavedInput(currentItemKey)
+  const inputOfLastVisit = trackUnsavedInput(currentItemKey)
   const screenToCheck = findScreenToCheckChange(name)
   const loaded = requestData(definition)
-  void showMessageAndInput(definition, unsavedInput, loaded)
-  // If there was no response to an earlier change, say so at once: the user may already be looking for the change.
+  void showMessageAndInput(definition, inputOfLastVisit, loaded)
   const hasUnconfirmedChange = screenToCheck !== undefined
   if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheck, loaded)
   return loaded
@@ -312,7 +310,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
- * data has loaded. Any other screen appears immediately.
+ * data has loaded. Any other screen appears immediately, without an animation if it was only reloaded.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -323,7 +321,6 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  // A reloaded screen has no animation.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -349,13 +346,15 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
   return html`${bar}${restoredState.unconfirmedChangeNotice}${content}`
 }
 
-/** Sets what `redrawScreen` does on this screen. */
+/**
+ * Sets what `redrawScreen` does on this screen. If the user has left a form without saving it, each render also fills
+ * in one more of its fields.
+ */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const content = pageContent(view, menu)
     drawKeepingFocus(page, () => render(content, page))
-    // If the user has left a form without saving it, each render fills in one more of its fields.
     restoredState.fillNextField?.()
   })
 
@@ -387,15 +386,19 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
+ * True for a screen that is only reloaded, or opens together with the shell. If these were checked, a user without
+ * access to the start screen would return to the sign-in after each sign-in.
+ */
+const skipsSectionCheck = (name: ScreenName) => wasOpenLast(name)
+
+/**
  * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
  * updates the account's sections. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    // Don't check a screen that is only reloaded, or with which the shell starts. Otherwise, a user without access to the
-    // start screen would return to the sign-in after each sign-in.
-    if (wasOpenLast(name) || isAvailable()) return true
+    if (skipsSectionCheck(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }

@@ -33,7 +33,6 @@ export const requireScreenParams =
       openOtherScreen()
       return false
     }
-    // The screen later restores unsaved input, but only what the user typed for this item.
     setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -10,7 +10,7 @@ export interface Shell {
   socialsharing_globalfonction(): void
   NOTIFICATION_globalfonction(list: string): void
   PUBPOPUP_globalfonction(record: string): void
-  /** True while a screen opens because the user goes back. */
+  /** True while a screen opens because the user goes back. The shell then restores the scroll position. */
   isReturning?: boolean
   /**
    * Tells the user that the item may belong to another of their accounts, and offers to switch. Only exists after

@@ -1,6 +1,5 @@
 // Reads and formats amounts, in the same way everywhere.
-import { currencySymbol } from '../account'
-import { persistent } from '../storage/stores'
+import { currencyCode, currencySymbol } from '../account'
 import { toLatinDigits } from './digits'
 
 // ---- Reading ----
@@ -23,9 +22,8 @@ const keepDigitsAndSeparators = (text: string) =>
 /** The number of decimals in the user's currency. Most have two, but the Tunisian dinar has three. */
 const currencyDecimals = () => {
   try {
-    // `persistent.currency` contains the symbol and the code of the currency, for example "DH-MAD".
-    const [, currency = ''] = persistent.currency.split('-')
-    return new Intl.NumberFormat('en', { style: 'currency', currency }).resolvedOptions().maximumFractionDigits ?? 2
+    const format = new Intl.NumberFormat('en', { style: 'currency', currency: currencyCode() })
+    return format.resolvedOptions().maximumFractionDigits ?? 2
   } catch {
     return 2
   }
@@ -70,16 +68,17 @@ export const isZeroOrMissing = (amount: string | number | undefined): boolean =>
 
 // ---- Calculating and formatting ----
 
+/** Corrects numbers before rounding: computers store 1.005 as 1.00499999999999989, which would be rounded down to 1. */
+const tinyIncrease = 1 + 1e-14
+
+/** Rounds a number to as many decimals as the currency has. */
+const roundToDecimals = (number: number) => Number((number * tinyIncrease).toFixed(currencyDecimals()))
+
 /** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves any other text unchanged. */
 export const formatAmount = (amount: string | number): string => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
-  if (!isAmount) return String(amount)
-  // Computers store 1.005 as 1.00499999999999989, which would be rounded down to 1. So make all numbers slightly larger.
-  const tinyIncrease = 1 + 1e-14
-  const rounded = (number * tinyIncrease).toFixed(currencyDecimals())
-  // Converting the text to a number removes trailing zeros.
-  return String(Number(rounded))
+  return String(isAmount ? roundToDecimals(number) : amount)
 }
 
 /** Returns the price after the discount, or 0 if there is no price. */

@@ -9,15 +9,16 @@ const fieldValue = (id: string) =>
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
- * Replaces each character that the servers don't accept by "|", which they don't accept either. Letters of every script,
- * numbers, white space and usual punctuation stay, and so do the characters of e-mail addresses.
+ * Matches the characters that the servers don't accept. They accept letters of every script, numbers, white space,
+ * usual punctuation (in Arabic between \u0600 and \u06FF) and the characters of e-mail addresses.
  */
-const markRejectedCharacters = (text: string) =>
-  text
-    // The range from \u0600 allows Arabic punctuation.
-    .replace(/[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu, '|')
-    // Some emoji contain these invisible characters, which \p{M} has let through.
-    .replace(/[\uFE00-\uFE0F]/g, '|')
+const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu
+
+/** Matches invisible characters in some emoji. `rejectedCharacters` doesn't match them, because \p{M} contains them. */
+const emojiVariants = /[\uFE00-\uFE0F]/g
+
+/** Replaces each character that the servers don't accept by "|", which they don't accept either. */
+const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
 
 /** Matches "|" between two numbers, and after a number at the end of the text, where another number may follow. */
 const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
@@ -26,15 +27,13 @@ const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 const removeRejectedCharacters = (text: string) =>
   markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
 
+/** Writes "2*250" and "2×250" as "2x250". Some servers drop stars, so "2*250" would become 2250. */
+const replaceMultiplicationSigns = (text: string) => text.replace(multiplicationStar, 'x').replaceAll('×', 'x')
+
 /** Returns the text of a field as the servers accept it. */
 const readCleanText = (fieldId: string): string => {
-  const text = fieldValue(fieldId)
-    .replaceAll("'", '’')
-    .replace(/[–—]/g, '-')
-    // Some servers drop stars, so "2*250" would become 2250. Write it as "2x250".
-    .replace(multiplicationStar, 'x')
-    .replaceAll('×', 'x')
-  return removeRejectedCharacters(text)
+  const text = fieldValue(fieldId).replaceAll("'", '’').replace(/[–—]/g, '-')
+  return removeRejectedCharacters(replaceMultiplicationSigns(text))
 }
 
 const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')

@@ -3,21 +3,26 @@ import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'
 
+interface CountryNumbers {
+  /** Without "+". */
+  dialCode: string
+  /** How many digits the country's numbers have, if that is known. */
+  digitCount: number | undefined
+  /**
+   * The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0".
+   * Without an example of the country's numbers, it is "0".
+   */
+  trunkPrefix: '0' | ''
+}
+
 /** Describes the phone numbers of the country in which the app was installed. */
-const countryNumbers = () => {
+const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
-  // `example` is a number as it's dialled within the country, such as "0612345678", or '' if none is known.
-  const beginsWithoutZero = /^[1-9]/.test(example)
+  const hasExampleWithoutZero = /^[1-9]/.test(example)
   return {
-    /** Without "+". */
     dialCode: dialCode.replace(/\D/g, ''),
-    /** How many digits the country's numbers have, if that is known. */
     digitCount: Number(digits) || undefined,
-    /**
-     * The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0".
-     * Without an example, it is "0".
-     */
-    trunkPrefix: beginsWithoutZero ? '' : '0',
+    trunkPrefix: hasExampleWithoutZero ? '' : '0',
   }
 }
 
@@ -36,19 +41,26 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
- * Whether a number certainly begins with the dial code of the user's country, so that `removeDialCode` can convert it to
- * a national number. `number` has no spaces, and the user may still be typing it.
+ * Whether a digit follows the dial code. Until then, "+212" has to stay: if "0" replaced it at once, a "0" that the
+ * user types next would make it "00".
+ */
+const continuesAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
+
+/** Whether a number has too many digits for a national one, so that it certainly contains the dial code. */
+const isTooLongForNationalNumber = (digits: string) => {
+  const { digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
+  return digits.length > digitCount
+}
+
+/**
+ * Whether a number certainly begins with the dial code of the user's country. Without "+", a national number can begin
+ * with the same digits. `number` has no spaces, and the user may still be typing it.
  */
 const hasOwnDialCode = (number: string) => {
-  const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
+  const { dialCode } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
-  // Keep "+212" until another digit follows. If "0" replaced "+212" at once, a "0" that the user types next would make
-  // it "00".
-  if (number.startsWith('+')) return digits.length > dialCode.length
-  // Without "+", a national number can begin with the same digits as the dial code. Only a number with too many digits
-  // certainly contains the dial code.
-  return digits.length > digitCount
+  return number.startsWith('+') ? continuesAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
 }
 
 /**
@@ -67,9 +79,8 @@ const replaceOwnDialCode = (number: string) => {
 }
 
 /**
- * Converts a typed number to how it's dialled in the user's country: "+212 661…" becomes "0661…". Foreign numbers keep
- * their dial code. Cuts off national numbers after `maxLength` digits. Also called for unfinished numbers, at each key
- * press.
+ * Converts a number to how it's dialled in the user's country, also while the user is typing: "+212 661…" becomes
+ * "0661…". Foreign numbers keep their dial code. Cuts off national numbers after `maxLength` digits.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)

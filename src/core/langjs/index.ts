@@ -53,12 +53,15 @@ export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persi
 const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
 
 /**
- * Loads the texts of a language into the variables that this file exports, such as `Lang_txt`.
- * - `none` loads nothing, for screens that need no texts.
- * - `general` loads the texts that nearly all screens need, such as `Lang_txt_G` and the names of the months.
- * - `all` also loads the many texts of the screens in the shell: `Lang_txt`, and the names of the kinds of accounts.
+ * Which texts a screen loads:
+ * - `none`: nothing, for screens that need no texts.
+ * - `general`: the texts that nearly all screens need, such as `Lang_txt_G` and the names of the months.
+ * - `all`: also the many texts of the screens in the shell: `Lang_txt`, and the names of the kinds of accounts.
  */
-export const loadTexts = async (language: string, textGroup: 'none' | 'general' | 'all'): Promise<void> => {
+export type TextGroup = 'none' | 'general' | 'all'
+
+/** Loads the texts of a language into the variables that this file exports, such as `Lang_txt`. */
+export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
   const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.feature() : undefined])

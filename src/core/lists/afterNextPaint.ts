@@ -1,10 +1,5 @@
 /**
  * Resolves once the browser has displayed what was just rendered. A long list can then appear with its first rows, and
- * get the other rows afterwards:
- *
- *   redrawScreen()
- *   await afterNextPaint()
- *   showsAllRows = true
- *   redrawScreen()
+ * get the other rows afterwards.
  */
 export const afterNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))

@@ -43,9 +43,6 @@ export const catalogueList = (
 ) =>
   lazyCardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
-    const productList = lazyCardList(productsOfClass, product => productRow(product, renderPrice(product, className)), {
-      // Puts the rows directly into the card. Otherwise, `lazyCardList` would add an element around every ten rows.
-      flat: true,
-    })
-    return card([classHeading(className), productList])
+    const renderProduct = (product: CatalogueProduct) => productRow(product, renderPrice(product, className))
+    return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { flat: true })])
   })

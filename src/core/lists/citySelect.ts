@@ -26,19 +26,20 @@ export const cityName = (key: string): string => selectableCities().find(city =>
 /** How long the list shows the newly selected city before the screen reloads. */
 const selectionDisplayMs = 400
 
-/** Returns a list from which the user selects a city, to see the laboratories and shops there. */
+/**
+ * Returns a list from which the user selects a city. The screen then reloads, and requests the laboratories or shops of
+ * this city. The placeholder is displayed for "all cities", which isn't among the options.
+ */
 export const citySelect = (): TemplateResult =>
   select({
     id: 'idselectVille',
     label: Lang_txt_G[txtG.city],
     icon: 'pin',
-    // Displayed if the selection is "all cities", which isn't among the options.
     placeholder: Lang_txt_G[txtG.select],
     value: selectedCity(),
     options: selectableCities().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.chosenCity = key
-      // The screen then requests the laboratories or shops of this city.
       reloadScreen(selectionDisplayMs)
     },
   })

@@ -46,8 +46,8 @@ export const addAllLaboratoriesToSelect = async (): Promise<void> => {
 const selectionDisplayMs = 200
 
 /**
- * Returns a list from which the user selects a laboratory, to see its catalogue. The selected laboratory comes first. The
- * others, which can be thousands, are only added by `addAllLaboratoriesToSelect`, so that the screen appears quickly.
+ * Returns a list from which the user selects a laboratory, to see its catalogue. The selected laboratory comes first.
+ * `addAllLaboratoriesToSelect` adds the others later, so that the screen appears quickly.
  */
 export const laboratorySelect = (
   id: string,

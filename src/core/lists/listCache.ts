@@ -14,17 +14,19 @@ const maxAgeMs = 60 * 60_000
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
-  // The age is negative if the phone's clock was set back.
   const age = Date.now() - Number(session.listTime)
-  const isRecent = age >= 0 && age < maxAgeMs
+  const wasClockSetBack = age < 0
+  const isRecent = !wasClockSetBack && age < maxAgeMs
   const isCached = listOwner === owner && isRecent
   return isCached ? { rows, option } : { rows: '', option: '' }
 }
 
-/** Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. */
+/**
+ * Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. A cached
+ * list that only gets more rows keeps its time, because its first rows are as old as before.
+ */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''
-  // A list that only gets more rows keeps its time, because its first rows are as old as before.
   if (!isAlreadyCached) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows

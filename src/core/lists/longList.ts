@@ -14,7 +14,7 @@ interface Options<Row> {
   dependsOn?: (row: Row) => unknown
   /** The index of the row at which the list begins. Earlier rows appear when the user scrolls up. */
   startIndex?: number
-  /** Renders the rows without elements around them, for rows inside a grid, a card or a `<ul>`. */
+  /** Renders the rows without an element around every ten of them, for rows inside a grid, a card or a `<ul>`. */
   flat?: boolean
   /** Called when the user scrolls near the last row. */
   onEnd?: () => void

@@ -12,13 +12,9 @@ const maxTapMovement = 10
 
 /**
  * Whether the user has enlarged the page. They then drag it with one finger to see other parts, so pulling must not
- * reload it.
+ * reload it. Only the app's window knows the scale, not the frame of this screen.
  */
-const isZoomedIn = () => {
-  // Only the app's window knows the scale, not the frame of this screen.
-  const scale = window.parent.visualViewport?.scale ?? 1
-  return scale > 1
-}
+const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
 
 /** Lets the user reload the current screen by pulling it down. A spinner follows the finger while they pull. */
 export const enablePullToRefresh = (): void => {

@@ -93,32 +93,35 @@ const lucideSymbol = (name: string, lucideName: string) => {
   return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
 }
 
+/** Returns one of our own icons, which `icons.svg` contains as SVG symbols. */
+const ownSymbol = (name: string) => {
+  const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
+  return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
+}
+
+/** Removes line breaks and needless spaces, because every screen loads the icons with `index.html`. */
+const removeWhitespace = (svg: string) => svg.replace(/\s*\n\s*/g, '').replaceAll(' />', '/>')
+
 /**
  * Returns one text with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
  * the Lucide icon set, the others from `icons.svg`.
  */
 const iconSheet = () => {
-  const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
-  const ownSymbol = (name: string) => ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
-  // Icons without a name in the Lucide icon set are our own.
   const symbols = Object.entries(icons).map(([name, lucideName]) =>
     lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name),
   )
-  // Remove line breaks and spaces, because `index.html` contains the text, and every screen loads `index.html`.
-  return symbols
-    .join('')
-    .replace(/\s*\n\s*/g, '')
-    .replaceAll(' />', '/>')
+  return removeWhitespace(symbols.join(''))
 }
+
+/** False if an address with ".." leads out of the folder, to other files on the developer's machine. */
+const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
 /** Creates a picture when the browser requests it. Leaves all other requests to Vite. */
 const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
   const type = contentTypes[extname(address)]
   const file = drawingFile(address)
-  // Without this check, an address with ".." could read any SVG file on the developer's machine.
-  const isInFolder = !relative(drawingsFolder, file).startsWith('..')
-  const isPicture = type !== undefined && isInFolder && existsSync(file)
+  const isPicture = type !== undefined && isInDrawingsFolder(file) && existsSync(file)
   if (!isPicture) return next()
   response.setHeader('Content-Type', type)
   response.end(await createPicture(address))
@@ -157,16 +160,17 @@ const createAllPictures = () =>
     })),
   )
 
-/** Returns a Vite plugin that adds all icons to `index.html`, and makes all pictures of the app from SVG drawings. */
+/**
+ * Returns a Vite plugin that adds all icons to `index.html`, and makes the app's pictures from SVG drawings: during
+ * development when the browser requests them, and otherwise when the app is built.
+ */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
   config: () => pictureAddressSettings,
   transformIndexHtml: () => [iconsElement()],
-  // Runs during development.
   configureServer(server) {
     server.middlewares.use(sendRequestedPicture)
   },
-  // Runs when the app is built.
   async generateBundle() {
     for (const picture of await createAllPictures()) this.emitFile(picture)
   },

@@ -154,7 +154,7 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /** Never emptied as a group. */
+  /** Never cleared as a group, because the language has to stay. */
   other: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`

@@ -61,7 +61,6 @@ const clearInstallation = (): void => {
     'cart',
     'unsettled',
   )
-  // Not cleared as a part of its group, because the group also contains the language.
   persistent.flashMessage = ''
   clearSession('installation', 'signIn', 'advertisement')
 }
@@ -77,7 +76,10 @@ const clearTheme = (): void => clearPersistent('theme')
 
 // ---- The account ----
 
-/** Clears what this window has stored about the account. In a browser, each window has a session store of its own. */
+/**
+ * Clears what this window has stored about the account. In a browser, each window has a session store of its own, which
+ * stays when another window clears the phone's data.
+ */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
 /** Clears what the phone has stored about the current account, such as its cart, but not who has signed in. */
@@ -97,16 +99,19 @@ const clearAccountData = (): void => {
 }
 
 /**
+ * Whether stored data belongs to another user or account. Data without an owner doesn't, such as a laboratory that the
+ * user selected offline, before they could sign in.
+ */
+const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
+
+/**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
  * same account again. Returns whether the phone had such data.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
-  // Data without an owner stays, such as a laboratory that the user selected offline, before they could sign in.
-  const isOld = (owner: string) => owner !== '' && owner !== newOwner
-  const isPhoneDataOld = isOld(persistent.dataOwner)
-  // Another window of the browser may already have cleared the phone's data, but each window has data of its own.
-  const isWindowDataOld = isPhoneDataOld || isOld(session.dataOwner)
+  const isPhoneDataOld = belongsToOthers(persistent.dataOwner)
+  const isWindowDataOld = isPhoneDataOld || belongsToOthers(session.dataOwner)
   if (isPhoneDataOld) clearAccountOnPhone()
   if (isWindowDataOld) clearAccountInWindow()
 

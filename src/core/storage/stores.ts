@@ -5,18 +5,22 @@ import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**
+ * Returns the position of a catalogue among those that the user has opened: the last opened one is at the end. A
+ * catalogue that isn't among them gets the position -1, so it's removed first.
+ */
+const openingPosition = (storedCatalogue: string) => {
+  const laboratoryId = storedCatalogue.replace(/.*_/, '')
+  return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
+}
+
+/**
  * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for
  * times without a network. Returns false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
-  // The ids of the laboratories whose catalogues the user has opened. The last opened one is at the end.
-  const openedLaboratories = persistent.openedCatalogues.split(',')
-  // The stored name of a catalogue ends with "_" and the laboratory's id. Catalogues that aren't in the list have the
-  // position -1, so they are removed first.
-  const positionOf = (storedCatalogue: string) => openedLaboratories.indexOf(storedCatalogue.replace(/.*_/, ''))
   const [oldest] = Object.keys(localStorage)
     .filter(storedName => /_DataRETURNproduits_[^_]+$/.test(storedName))
-    .sort((a, b) => positionOf(a) - positionOf(b))
+    .sort((a, b) => openingPosition(a) - openingPosition(b))
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }
@@ -25,16 +29,16 @@ const removeOldestCatalogue = () => {
 const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
 
 /**
- * Writes a value. If the store is full, removes old catalogues until the value fits, or else gives up with a warning.
+ * Writes a value. If the store is full, removes old catalogues until the value fits. If there are none, only logs a
+ * warning, because screens have to work even with a full store.
  */
 const write = (store: Storage, key: string, value: string) => {
   try {
     store.setItem(storedNamePrefix + keyNameInStorage(key), value)
   } catch (reason) {
-    // Catalogues are only in `localStorage`.
-    const hasNewSpace = store === localStorage && removeOldestCatalogue()
+    const canContainCatalogues = store === localStorage
+    const hasNewSpace = canContainCatalogues && removeOldestCatalogue()
     if (hasNewSpace) write(store, key, value)
-    // Don't throw an error, because screens have to work even if the store is full.
     else console.warn(`The phone did not store ${key}.`, reason)
   }
 }

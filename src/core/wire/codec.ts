@@ -60,6 +60,16 @@ export const textOrVide: Codec<string> = {
 /** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
+/** Reads one text for each field. A loop without callbacks, for speed: the app reads hundreds of rows at once. */
+const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
+  const values: Record<string, unknown> = {}
+  for (let index = 0; index < codecs.length; index++) {
+    const [name, codec] = codecs[index] as (typeof codecs)[number]
+    values[name] = codec.read(texts[index] ?? '')
+  }
+  return values
+}
+
 /**
  * Returns the codec for an object that is written as one text: the values of its fields, with a separator between them.
  * `fields` contains a codec for each field, in the order of the text.
@@ -67,16 +77,7 @@ export const optionalText: Codec<string> = { read: textOrVide.read, write: text.
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
   const codecs = Object.entries(fields)
   return {
-    read: joined => {
-      const parts = joined.split(separator)
-      const values: Record<string, unknown> = {}
-      // A loop without callbacks, for speed: the app reads hundreds of rows at once.
-      for (let index = 0; index < codecs.length; index++) {
-        const [name, codec] = codecs[index] as (typeof codecs)[number]
-        values[name] = codec.read(parts[index] ?? '')
-      }
-      return values as ValuesOf<F>
-    },
+    read: joined => readEachField(codecs, joined.split(separator)) as ValuesOf<F>,
     write: (values: Record<string, unknown>) =>
       codecs.map(([name, codec]) => codec.write(values[name])).join(separator),
   }

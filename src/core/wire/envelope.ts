@@ -14,12 +14,14 @@ const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair 
 const keyLength = 32
 const vectorLength = 16
 
-/** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
+/**
+ * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL: by joining MD5 hashes,
+ * because a single one is too short. Each one is the hash of the previous one and the secret.
+ */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
   const derivedBytes: number[] = []
   let previousHash: Uint8Array = new Uint8Array()
-  // An MD5 hash is too short, so join several. Each one is the hash of the previous one and the secret.
   while (derivedBytes.length < keyLength + vectorLength) {
     previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
     derivedBytes.push(...previousHash)
@@ -36,12 +38,13 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** Decodes Base64, with the browser's own function if there is one. */
+/**
+ * Decodes Base64, with the browser's own function if there is one. Otherwise uses a loop, because `Uint8Array.from`
+ * would call a function for each character, which can take half a second on old phones.
+ */
 const fromBase64 = (text: string) => {
   const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
   if (builtIn) return builtIn(text)
-  // `Uint8Array.from` would be shorter than this loop. But it would call a function for each character, which can take
-  // half a second on old phones.
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
@@ -85,9 +88,11 @@ const decrypt = (passphrase: string, envelope: string): string => {
 /** From this length on, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
-/** Decrypts a text like `decrypt`, but faster if it is long. */
+/**
+ * Decrypts a text like `decrypt`, but faster if it is long. For this, uses the browser's own decryption, which only
+ * exists if the app was loaded over HTTPS.
+ */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
-  // Undefined if the app wasn't loaded over HTTPS.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
   if (!isLong || !subtle) return decrypt(passphrase, envelope)

@@ -23,16 +23,18 @@ const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
 const parentOfDetail = (detail: string, mainRight?: string) =>
   detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
 
+/** Returns the section of a right, such as [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']]. */
+const sectionOf = (layout: RightsLayout, right: string) =>
+  layout.find(groups => groups.some(names => names.includes(right))) ?? []
+
 /**
  * Returns the right that a staff member also needs to use this right. Returns undefined for the right to enter a
  * section, which needs no other.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
-  const contains = (names: readonly string[]) => names.includes(right)
-  // A section is a list such as [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']].
-  const section = layout.find(groups => groups.some(contains)) ?? []
+  const section = sectionOf(layout, right)
   const [sectionRight] = section[0] ?? []
-  const [mainRight] = section.find(contains) ?? []
+  const [mainRight] = section.find(names => names.includes(right)) ?? []
   if (right === sectionRight) return undefined
   return right === mainRight ? parentOfMainRight(right, sectionRight) : parentOfDetail(right, mainRight)
 }
@@ -44,9 +46,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 }
 
 /**
- * Writes a staff member's rights in the format of the servers, for example "y,y-1-0@n": "@" separates sections, "," the
- * rights of a section, and "-" the details of a right. A right is sent as off if the member lacks another right that it
- * needs.
+ * Writes a staff member's rights for the servers, for example "y,y-1-0@n": "@" separates sections, "," the rights of a
+ * section, and "-" the details of a right. A right is off if the member lacks another right that it needs.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

@@ -42,32 +42,33 @@ export const uploadedPictureName = (address: string): string =>
 /** The slots for photos. Undefined if the item no longer exists. */
 const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 
+/**
+ * A photo for the item with this id. Its address on the upload server is `base`/`name`. `name` comes from the upload
+ * script, and `slot` is "1" to "10".
+ */
+const uploadedPhoto = { id: text, name: text, base: text, slot: text }
+
+const itemId = { id: text }
 const outcome = { outcome: writeOutcome }
 
 /**
  * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and
  * begin with `namePrefix`. `RD3` marks requests that are sent with the user's session.
  */
-export const defineItemRequests = (namePrefix: string) => ({
-  /** Fetches the addresses of the item's photos. */
-  Article_addFoto_afiche: reads('RD3', `${namePrefix}_Article_addFoto_afiche`, { id: text }, { photos: photoList }),
-  /**
-   * Adds an uploaded photo. Its address on the upload server is `base`/`name`. `name` comes from the upload script, and
-   * `slot` is "1" to "10".
-   */
-  Article_addFoto_up: writes(
-    'RD3',
-    `${namePrefix}_Article_addFoto_up`,
-    { id: text, name: text, base: text, slot: text },
-    outcome,
-  ),
-  /** Submits a draft for review. */
-  Article_addFin: writes('RD3', `${namePrefix}_Article_addFin`, { id: text }, outcome),
-  /** Turns a published item into a draft again. */
-  myarticle_Modifier: writes('RD3', `${namePrefix}_myarticle_Modifier`, { id: text }, outcome),
-  /** Deletes an item. */
-  myarticle_Dell: writes('RD3', `${namePrefix}_myarticle_Dell`, { id: text }, outcome),
-})
+export const defineItemRequests = (namePrefix: string) => {
+  const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })
+  const addPhoto = writes('RD3', `${namePrefix}_Article_addFoto_up`, uploadedPhoto, outcome)
+  const submitForReview = writes('RD3', `${namePrefix}_Article_addFin`, itemId, outcome)
+  const turnIntoDraft = writes('RD3', `${namePrefix}_myarticle_Modifier`, itemId, outcome)
+  const deleteItem = writes('RD3', `${namePrefix}_myarticle_Dell`, itemId, outcome)
+  return {
+    Article_addFoto_afiche: fetchPhotos,
+    Article_addFoto_up: addPhoto,
+    Article_addFin: submitForReview,
+    myarticle_Modifier: turnIntoDraft,
+    myarticle_Dell: deleteItem,
+  }
+}
 
 /** Announcements have no verb for their photos, because the announcement itself contains them. */
 export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &

@@ -131,30 +131,31 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
 /** Reads and writes a list of dentists, each with these fields. */
 const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedFields('<_>', fields))
 
+const dentistFields = { name: text, kind: text, city: text, icon: textOrVide }
+
+/** The privileges or special offers that dentists have. `id` is the id of the privilege or special offer. */
+const dentistsWithTerms = { dentists: dentistList({ id: text, ...dentistFields, value: textOrVide }) }
+
+/** The dentists who can still get a privilege or special offer. `id` is the id of the dentist's account. */
+const dentistsWithoutTerms = { dentists: dentistList({ id: text, ...dentistFields }) }
+
+/** The kind of practice, such as orthodontists. The laboratory has a catalogue for each kind. */
+const practiceKind = { practiceKind: text }
+
+const outcome = { outcome: writeOutcome }
+
 /**
- * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists: to list,
- * change, delete and add them. The properties have the names that the servers use, and `RD3` marks requests that are
- * sent with the user's session.
+ * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists. The
+ * properties have the names that the servers use. `RD3` marks requests that are sent with the user's session.
  */
 const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  /** The kind of practice, such as orthodontists. The laboratory has a catalogue for each kind. */
-  const practiceKind = { practiceKind: text }
-  const dentist = { name: text, kind: text, city: text, icon: textOrVide }
-  return {
-    /** Lists the privileges or special offers, each with its id, its dentist and its value. */
-    List: reads('RD3', `${name}_List`, practiceKind, {
-      dentists: dentistList({ id: text, ...dentist, value: textOrVide }),
-    }),
-    /** Changes the value. */
-    edit: writes('RD3', `${name}_edit`, { id: text, value: text }, { outcome: writeOutcome }),
-    /** Deletes the privilege or special offer. */
-    dell: writes('RD3', `${name}_dell`, { id: text }, { outcome: writeOutcome }),
-    /** Lists the dentists who can still get a privilege or a special offer. Each `id` is that of the dentist's account. */
-    ListAdd: reads('RD3', `${name}_ListAdd`, practiceKind, { dentists: dentistList({ id: text, ...dentist }) }),
-    /** Adds a dentist. Uses `writesOnce`, because a second request would add the dentist again. */
-    add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, { outcome: writeOutcome }),
-  }
+  const listTerms = reads('RD3', `${name}_List`, practiceKind, dentistsWithTerms)
+  const changeValue = writes('RD3', `${name}_edit`, { id: text, value: text }, outcome)
+  const deleteTerms = writes('RD3', `${name}_dell`, { id: text }, outcome)
+  const listOtherDentists = reads('RD3', `${name}_ListAdd`, practiceKind, dentistsWithoutTerms)
+  const addDentist = writesOnce('RD3', `${name}_add`, { account: text, kind: text }, outcome)
+  return { List: listTerms, edit: changeValue, dell: deleteTerms, ListAdd: listOtherDentists, add: addDentist }
 }
 
 export const privilegeVerbs = termsVerbs('Privileges')

@@ -115,7 +115,6 @@ const verbCreator =
       family,
       name,
       keepsCachedLists,
-      // A few requests are sent in another way than the rest of their family.
       transport: { ...defaultTransports[family], ...ownTransport },
       requestFields,
       responseFields,
@@ -190,6 +189,11 @@ export const buildRequestText = (family: Family, name: string, values: string): 
 const sessionTexts = (family: Family, session: Session) =>
   sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
 
+/** Removes missing values at the end. Others can't be removed, because the servers know values by their positions. */
+const removeMissingAtEnd = (values: unknown[]) => {
+  while (values.length > 0 && values.at(-1) === undefined) values.pop()
+}
+
 /** Writes the values of a request as one text, which begins with the fields of the session. */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
@@ -198,8 +202,7 @@ export const encodeRequestValues = <V extends Fields>(
 ): string => {
   const valuesByName: Record<string, unknown> = values
   const sentValues = Object.keys(verb.requestFields).map(name => valuesByName[name])
-  // Leave out missing values at the end. Others can't be left out, because the servers know values by their positions.
-  while (sentValues.length > 0 && sentValues.at(-1) === undefined) sentValues.pop()
+  removeMissingAtEnd(sentValues)
 
   const codecs = Object.values(verb.requestFields)
   const valueTexts = sentValues.map((value, index) => codecs[index]?.write(value))
@@ -219,16 +222,15 @@ const readFields = (fields: Fields, texts: unknown[]) =>
   )
 
 /**
- * Converts a response to an object with its code and its values. `decryptedTexts` is the part that was encrypted, and
- * `plainTexts` contains the values that weren't, by name.
+ * Converts a response to an object with its code and its values. `plainTexts` contains the values that weren't
+ * encrypted, by name. Callers check the state themselves: it says whether the request was accepted.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
-  // The first text says whether the request was accepted. Callers check it themselves.
-  const [, ...texts] = decryptedTexts
+  const [_state, ...texts] = decryptedTexts
   const [code = '', ...valueTexts] = verb.hasCode ? texts : ['', ...texts]
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
