@@ -4,14 +4,20 @@ import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
 /**
+ * Called when the user presses the back key, because their finger is then no longer where they have last tapped.
+ * Otherwise, a button that appears there would ignore taps for a moment, to prevent misclicks.
+ */
+const forgetLastTap = () => {
+  session.lastTap = ''
+}
+
+/**
  * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
  * Escape is the back key.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // Forget where the user has last tapped. Otherwise, a button that appears there would ignore taps for a moment, to
-    // prevent misclicks. But the finger is no longer there.
-    session.lastTap = ''
+    forgetLastTap()
     onBackKey()
   }
   if (Capacitor.isNativePlatform()) {

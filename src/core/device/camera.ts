@@ -24,17 +24,21 @@ let isWaitingForPhone = false
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
-/** Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. */
+/** Whether the phone has enough memory to rotate a large photo. Up to Android 7, `uploadPhoto` rotates it later. */
+const canRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
+
+/**
+ * Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. The plugin's newer
+ * function isn't used, because it loses the photo if the phone ends the app while the camera is open.
+ */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
-  // The plugin's newer function loses the photo if the phone ends the app while the camera is open.
   const { webPath = '' } = await Camera.getPhoto({
     source: CameraSource.Camera,
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: photoQuality,
-    // Up to Android 7, the phone has too little memory to rotate a large photo here. `uploadPhoto` rotates it later.
-    correctOrientation: Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8,
+    correctOrientation: canRotatePhoto(),
   })
   return webPath
 }
@@ -62,10 +66,9 @@ const openLibrary = async () => {
 
 /**
  * Opens the phone's camera or photo library, and returns the address of the photo on the phone. Rejects if the user
- * cancels.
+ * cancels. If the phone ends the app in the meantime, it delivers the photo at the next start.
  */
 const requestFromPhone = (source: PhotoSource) => {
-  // The phone may end the app while the camera is open. Then it delivers the photo at the next start.
   rememberScreenWaitingForPhoto({ canArriveAfterRestart: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
@@ -96,20 +99,19 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 
 // ---- In browsers ----
 
+const frontCamera = 'user'
+
 /**
- * Lets the user select a photo in the browser's file dialog, and returns it. With the source `camera`, browsers on
- * phones open the camera instead. Rejects if the user cancels.
+ * Lets the user select a photo in the browser's file dialog. With the source `camera`, browsers on phones open the
+ * camera instead. Rejects if the user cancels. If the phone ends the app, the next start says that the photo is lost.
  */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
-  // "user" is the front camera.
-  if (source === 'camera') field.setAttribute('capture', 'user')
+  if (source === 'camera') field.setAttribute('capture', frontCamera)
   field.hidden = true
   document.body.append(field)
-  // If the phone ends the app while the dialog is open, the photo is lost. At the next start, the app then opens this
-  // screen again, and says so.
   rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject

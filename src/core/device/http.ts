@@ -9,20 +9,21 @@ export const defaultIdleTimeoutMs = 60_000
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Starts a timer that calls `onTimeout` when the time is over. If the caller uses `restart` whenever data arrives, only
- * a silent connection times out.
+ * Aborts a request if no data arrives for `timeoutMs`. Callers use `restart` whenever data arrives. The timer needn't
+ * be stopped, because aborting has no effect once the request has finished.
  */
-export const startIdleTimer = (timeoutMs: number, onTimeout: () => void): { restart: () => void } => {
+export const startIdleTimer = (timeoutMs: number, abortRequest: () => void): { restart: () => void } => {
   let timer: ReturnType<typeof setTimeout>
   const restart = () => {
     clearTimeout(timer)
-    timer = setTimeout(onTimeout, timeoutMs)
+    timer = setTimeout(abortRequest, timeoutMs)
   }
   restart()
   return { restart }
 }
 
-interface PhoneWindow {
+/** The shell's window. Plugins only work there, not in its frames. */
+interface WindowWithPlugins {
   Capacitor: {
     nativePromise(plugin: string, method: string, options: object): Promise<{ status: number; data: unknown }>
   }
@@ -47,8 +48,7 @@ export const sendNativeHttpRequest = async (
   idleTimeoutMs: number,
   options: object,
 ): Promise<unknown> => {
-  // Plugins only work in the shell's window, not in its frames.
-  const { Capacitor } = window.parent as unknown as PhoneWindow
+  const { Capacitor } = window.parent as unknown as WindowWithPlugins
   const url = new URL(address, window.location.href)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
@@ -57,7 +57,6 @@ export const sendNativeHttpRequest = async (
   })
   if (status < 300) return data
   if (!isRedirectToHttps(status, url)) throw new Error(`${status}`)
-  // Send the request again, to the same address with HTTPS.
   url.protocol = 'https:'
   return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
 }
@@ -83,7 +82,6 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
 /** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
-  // The timer isn't stopped, because aborting has no effect once the whole response has arrived.
   const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)

@@ -25,11 +25,13 @@ const browserId = () => {
 /** The description of the phone, by the numbers in `deviceField`. Empty until `readDeviceInfo` has finished. */
 let fields: Partial<Record<number, string>> = {}
 
-/** Reads the description of the phone into `fields`. Unknown fields are left out, such as the serial number. */
+/**
+ * Reads the description of the phone into `fields`. Unknown fields are left out, such as the serial number. Browsers
+ * count as Android phones, because the installation only starts on Android and iOS.
+ */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = {
-      // The installation only starts on Android and iOS, so browsers count as Android phones.
       [deviceField.platform]: 'Android',
       [deviceField.systemVersion]: androidVersion(),
       [deviceField.id]: browserId(),

@@ -17,7 +17,10 @@ export const openExternalPage = (address: string): boolean => {
   return true
 }
 
-/** Waits until another app comes to the foreground, and returns true. Returns false if none does within a second. */
+/**
+ * Waits until another app comes to the foreground, and returns true. Returns false if none does within a second, for
+ * example because the phone has no app store. Phones report no error then.
+ */
 const isOtherAppOpening = async () => {
   for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {
     await new Promise(resolve => setTimeout(resolve, 100))
@@ -31,27 +34,34 @@ const isOtherAppOpening = async () => {
  */
 const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 
+/** The website of the app store, for browsers. They can't open addresses that begin with "market://". */
+const appStoreWebsite = 'https://play.google.com/store/apps/'
+
 /**
  * Opens the page from which the user can update an app. It is usually in the app store, but can be any web page.
  * Returns false if nothing has opened.
  */
 export const openAppStore = async (address: string): Promise<boolean> => {
-  // The app's page in the store, such as "details?id=com.example", or undefined for any other address.
   const storePage = address.match(appStoreAddress)?.[1]
   if (!storePage) return openExternalPage(address)
-  // Browsers can't open addresses that begin with "market://", so open the store's website.
-  if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${storePage}`)
+  if (!Capacitor.isNativePlatform()) return openExternalPage(appStoreWebsite + storePage)
   window.open(address, '_system')
-  // Phones without an app store report no error, so check whether the store opens.
   return isOtherAppOpening()
 }
 
-/** Opens the dialler with a number. Returns false if it isn't a phone number. */
+/**
+ * Matches what is written between the digits of a phone number. Numbers that were copied from a chat can also contain
+ * invisible characters and unusual hyphens. The "(0)" of "+33 (0)6" is removed earlier, while it has brackets.
+ */
+const separators = /[\s().\p{Pd}\p{Cf}/]/gu
+
+/**
+ * Opens the dialler with a number. Returns false if it isn't a phone number. Codes with "*" or "#" aren't allowed,
+ * because they could change the phone's settings.
+ */
 export const dialNumber = (number: string): boolean => {
-  // Remove the "(0)" from a number like "+33 (0)6" first, while it still has brackets. Numbers that were copied from a
-  // chat can also contain invisible characters and unusual hyphens.
-  const dialledNumber = removeZeroInParentheses(toLatinDigits(number)).replace(/[\s().\p{Pd}\p{Cf}/]/gu, '')
-  // Codes with "*" or "#" could change the phone's settings.
+  const numberWithSeparators = removeZeroInParentheses(toLatinDigits(number))
+  const dialledNumber = numberWithSeparators.replace(separators, '')
   const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)
   if (isPhoneNumber) window.open(`tel:${dialledNumber}`, '_self')
   return isPhoneNumber

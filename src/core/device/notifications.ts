@@ -71,20 +71,24 @@ const nextId = () => {
   return id
 }
 
-/** Returns a notification in the format of the phone's plugin. */
+/** Phones that don't allow exact alarms would open their settings before they show an exact notification. */
+const isExactNotification = false
+
+/**
+ * Returns a notification in the format of the phone's plugin. When the user taps it, `onNotificationTap` receives
+ * `extra`. That includes the time, because later notifications use the same ids again.
+ */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
+  const tapId = `${id} ${Date.now()}`
   return {
     id,
     title,
     body: text,
     largeBody: text,
     channelId: urgentChannelId,
-    // The phone passes this to `onNotificationTap` when the user taps the notification. Later notifications use the
-    // same ids again, so the time is also needed to recognise this one.
-    extra: { ...tap, shown: `${id} ${Date.now()}` },
-    // Otherwise, phones that don't allow exact alarms would open their settings first.
-    isExactNotification: false,
+    extra: { ...tap, shown: tapId },
+    isExactNotification,
   }
 }
 

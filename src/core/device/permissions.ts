@@ -33,8 +33,8 @@ const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermis
 const log = (text: string) => writeLog(logSection.general, text)
 
 /**
- * Asks the user for a permission, unless the app already has it. Returns "y" if the app has the permission afterwards,
- * or else "n". In browsers, always returns "y", because they ask the user by themselves when the app opens the camera.
+ * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, or else "n".
+ * Always returns "y" in browsers, which ask the user by themselves when the app opens the camera.
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)

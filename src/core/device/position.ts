@@ -20,7 +20,7 @@ const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-
 export const isPositionPermissionDenied = (reason: unknown): boolean =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
-/** Reads the position as a browser does, without the plugin. */
+/** Reads the position without the plugin, because that needs Google's services, which some phones don't have. */
 const readPositionFromWebView = () =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),
@@ -31,7 +31,6 @@ export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     const isFinal = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
     if (isFinal || !Capacitor.isNativePlatform()) throw reason
-    // The plugin needs Google's services, which some phones don't have. The WebView works without them.
     return readPositionFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`

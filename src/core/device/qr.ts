@@ -8,7 +8,7 @@ export const qrImageUrl = async (text: string): Promise<string> => {
 
 // ---- Reading codes ----
 
-/** Returns the text of the QR code in the current frame of the video, if there is one. */
+/** Returns the text of the QR code in the current frame of the video. Returns undefined or rejects if there is none. */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
 /** The phone's reader for QR codes. Only what the app uses is declared here. */
@@ -24,7 +24,6 @@ const createAppReader = async (): Promise<ReadFrame> => {
   return async video => {
     const { videoWidth: width, videoHeight: height } = video
     if (!context || !width) return undefined
-    // Setting the size also clears the canvas.
     Object.assign(context.canvas, { width, height })
     context.drawImage(video, 0, 0)
     return decodeQR(context.getImageData(0, 0, width, height))
@@ -47,9 +46,8 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a reader that uses the phone's reader. On some phones, that fails or never finds a code, because the service
- * for it isn't installed. So after two seconds without a code, the app's reader also reads each frame in which the
- * phone's reader finds nothing.
+ * Returns a reader that tries the phone's reader first. After two seconds without a code, it also tries the app's
+ * reader, because on some phones, the service that the phone's reader needs isn't installed.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
@@ -74,6 +72,9 @@ const createReader = async (): Promise<ReadFrame> => {
   return phoneReader ? withAppReaderAsFallback(phoneReader) : createAppReader()
 }
 
+/** With this class, the style sheet makes the screen transparent, so that the camera's picture behind it is visible. */
+const transparentScreenClass = 'scanning'
+
 /** Displays the camera's picture behind the screen, and returns the video element. */
 const showCamera = (camera: MediaStream) => {
   const video = document.createElement('video')
@@ -84,8 +85,7 @@ const showCamera = (camera: MediaStream) => {
   video.autoplay = true
   video.srcObject = camera
   document.body.prepend(video)
-  // With this class, the style sheet makes the screen transparent.
-  document.documentElement.classList.add('scanning')
+  document.documentElement.classList.add(transparentScreenClass)
   return video
 }
 
@@ -103,7 +103,6 @@ export const startQRScanner = async (onText: (text: string) => void): Promise<()
   let isStopped = false
   const readNextFrame = async () => {
     if (isStopped) return
-    // The app's reader throws an error if there is no code in the frame.
     const text = await readFrame(video).catch(() => undefined)
     if (text && !isStopped) onText(text)
     requestAnimationFrame(readNextFrame)
@@ -114,6 +113,6 @@ export const startQRScanner = async (onText: (text: string) => void): Promise<()
     isStopped = true
     for (const track of camera.getTracks()) track.stop()
     video.remove()
-    document.documentElement.classList.remove('scanning')
+    document.documentElement.classList.remove(transparentScreenClass)
   }
 }

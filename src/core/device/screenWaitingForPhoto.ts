@@ -9,7 +9,7 @@ import { userStorage } from '../storage/userStorage'
 
 /** A photo that a screen needs. */
 interface PendingPhoto {
-  /** The name of the screen. */
+  /** The name of the screen. The address of a screen is "/?" and its name. */
   screen: string
   /** The stored values that the screen needs, by their stored names. */
   screenState: Record<string, string>
@@ -40,9 +40,8 @@ const readPendingPhoto = (): PendingPhoto | undefined => {
  * `canArriveAfterRestart` is true if the phone delivers the photo even after that.
  */
 export const rememberScreenWaitingForPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {
-  // The address of a screen is "/?" and its name.
-  const screen = window.location.search.slice(1)
-  const pendingPhoto: StoredPendingPhoto = [screen, currentScreenState(), canArriveAfterRestart]
+  const screenName = window.location.search.slice(1)
+  const pendingPhoto: StoredPendingPhoto = [screenName, currentScreenState(), canArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
@@ -50,7 +49,10 @@ export const forgetScreenWaitingForPhoto = (): void => {
   userStorage.pendingPhoto = ''
 }
 
-/** Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. */
+/**
+ * Whether the app has ended before a photo was saved, and the phone won't deliver the photo again. The screen that
+ * needs the photo then says so.
+ */
 export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
 
 /**
@@ -62,15 +64,21 @@ const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto = '') => 
   openScreenIfExists(screen)
 }
 
-/** Waits for the photo that the phone delivers after a restart, and then opens the screen that needs it. */
+/** The phone's result after a restart. The gallery delivers a list of photos, the camera a single photo. */
+type DeliveredPhotos = { files?: { webPath?: string }[]; webPath?: string } | undefined
+
+/** Returns the address of a delivered photo, or undefined if the user has closed the camera without taking one. */
+const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] ?? delivered)?.webPath
+
+/**
+ * Waits for the photo that the phone delivers after a restart, and then opens the screen that needs it. The phone
+ * delivers the photo at this start or never, so the app doesn't wait for it again at the next start.
+ */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
-  // The phone delivers the photo at this start or never, so don't wait for it again at the next start.
   forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
-    // The gallery delivers a list of photos, the camera a single photo.
-    const photo = data?.files?.[0] ?? data
-    // There is no photo if the user has closed the camera without taking one. Then the app starts as usual.
-    if (photo?.webPath) reopenScreen(pendingPhoto, photo.webPath)
+    const address = findPhotoAddress(data)
+    if (address) reopenScreen(pendingPhoto, address)
   })
 }
 
@@ -81,10 +89,6 @@ const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
-  if (pendingPhoto.canArriveAfterRestart) {
-    reopenScreenWhenPhotoArrives(pendingPhoto)
-    return
-  }
-  // The photo is lost. The screen tells the user so, because `isPhotoLostAfterRestart` returns true there.
-  reopenScreen(pendingPhoto)
+  if (pendingPhoto.canArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
+  else reopenScreen(pendingPhoto)
 }

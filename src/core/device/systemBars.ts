@@ -1,4 +1,4 @@
-// The phone's bars above and below the app.
+// The phone's bars above and below the app. Only for Android, because the app isn't built for other phones.
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
@@ -32,18 +32,16 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 }
 
 /**
- * Gives the phone's bars the background colour of the app, and icons that are visible on it. Only called on Android,
- * because the app isn't built for other phones.
+ * Gives the phone's bars the background colour of the app, and icons that are visible on it. Sets the icons at once,
+ * and the colour as soon as the version of Android is known.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
-  // Sets the icons at once. The plugins below need to know the version of Android first.
   void StatusBar.setStyle({ style })
   await readDeviceInfo()
   const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
-  // From Android 15 on, the app also fills the space behind both bars. Before, it can only colour the upper bar.
   if (androidVersion >= 15) colorBothBars({ color, style })
   else colorUpperBar({ color, style })
 }

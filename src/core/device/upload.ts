@@ -4,6 +4,14 @@ import { makeid } from '../formats/ids'
 import { photoQuality } from './camera'
 import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './http'
 
+/** The colour behind transparent areas of a photo. JPEGs can't be transparent, so these areas would turn black. */
+const background = '#fff'
+
+/** Frees the memory of a canvas before the upload, because it can be hundreds of megabytes. */
+const freeMemory = (canvas: OffscreenCanvas) => {
+  canvas.width = 0
+}
+
 /**
  * Converts a photo to a small JPEG. Redrawing it also removes hidden data, such as the place where it was taken, and
  * applies its rotation.
@@ -12,15 +20,12 @@ const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)
   const canvas = new OffscreenCanvas(image.width, image.height)
   const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
-  // JPEGs can't be transparent. Without a background, transparent areas would turn black.
-  context.fillStyle = '#fff'
+  context.fillStyle = background
   context.fillRect(0, 0, image.width, image.height)
   context.drawImage(image, 0, 0)
-  // The photo and the canvas can need hundreds of megabytes of memory, so free it before the upload.
   image.close()
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality: photoQuality / 100 })
-  // An empty canvas needs no memory.
-  canvas.width = 0
+  freeMemory(canvas)
   return jpeg
 }
 
@@ -28,13 +33,18 @@ const redraw = async (photo: Blob) => {
 const toBase64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()
-    // The result is "data:image/jpeg;base64,…".
-    reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '')
+    reader.onload = () => {
+      const dataUrl = String(reader.result)
+      resolve(dataUrl.split(',')[1] ?? '')
+    }
     reader.onerror = reject
     reader.readAsDataURL(file)
   })
 
-/** The speed of the slowest network on which an upload still has enough time. */
+/**
+ * The speed of the slowest network on which an upload still has enough time. Phones don't report its progress, so the
+ * timeout has to include the time that such a network needs.
+ */
 const minBytesPerMs = 5
 
 /**
@@ -46,8 +56,8 @@ const rejectAfter = (timeoutMs: number) =>
 
 /** Lets the phone upload a photo, and returns the response. Fails if the upload takes too long. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
-  // The phone doesn't report progress, so the timeout has to include the time that a slow network needs.
-  const timeoutMs = defaultIdleTimeoutMs + photo.size / minBytesPerMs
+  const slowestUploadMs = photo.size / minBytesPerMs
+  const timeoutMs = defaultIdleTimeoutMs + slowestUploadMs
   const value = await toBase64(photo)
   const timeout = rejectAfter(timeoutMs)
   const response = sendNativeHttpRequest(address, timeoutMs, {
@@ -59,14 +69,15 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   return Promise.race([response, timeout])
 }
 
-/** Uploads a photo from the browser, and returns the response. `onProgress` receives the sent part, from 0 to 1. */
-const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: (part: number) => void) => {
+/**
+ * Uploads a photo from the browser, and returns the response. Doesn't use `fetch`, because that can't report the
+ * progress of an upload.
+ */
+const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: ProgressListener) => {
   const form = new FormData()
   form.append('file', photo, fileName)
   return new Promise<unknown>((resolve, reject) => {
-    // Unlike `fetch`, this reports the progress of an upload.
     const request = new XMLHttpRequest()
-    // The timer isn't stopped after the upload, because aborting a finished request has no effect.
     const idleTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
@@ -83,16 +94,21 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 }
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the part that has been sent,
- * from 0 to 1. From 1 on, callers show a spinner, because nobody knows how long the server still needs.
+ * Receives the part of a photo that has been sent, from 0 to 1. At 1, callers show a spinner, because nobody knows how
+ * long the server still needs.
+ */
+type ProgressListener = (sentPart: number) => void
+
+/**
+ * Uploads a photo as a small JPEG, and returns the response as text. Phones don't report the sent part, so there,
+ * `onProgress` receives 1 at once, and callers show a spinner during the whole upload.
  */
 export const uploadPhoto = async (
   address: string,
   photo: Blob,
-  onProgress: (part: number) => void = () => {},
+  onProgress: ProgressListener = () => {},
 ): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
-  // Phones don't report the sent part, so show the spinner during the whole upload.
   if (isPhone) onProgress(1)
   const jpeg = await redraw(photo)
   const fileName = `${makeid(20)}.jpg`

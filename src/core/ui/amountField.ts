@@ -41,11 +41,11 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 
 /**
  * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid.
+ * Excess digits are reported last, because they are only cut off. After other errors, the screen receives no amount.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
   const shortenedAmount = typedAmount.slice(0, maxDigits)
-  // This error comes first, because it is worse: the screen receives no amount at all, instead of a shortened one.
   const error = validate?.(shortenedAmount)
   if (error !== undefined) return error
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))

@@ -34,7 +34,10 @@ interface BirthDateOptions {
   selectIdPrefix: string
   /** The parts that the user has selected. A part is '' until then. */
   selectedDate: Record<DatePart, string>
-  /** The birth date in the user's profile. Each part is displayed until the user selects another one. */
+  /**
+   * The birth date in the user's profile. Each part is displayed until the user selects another one. It is only a
+   * placeholder, because the list may have no such option, for example for the year 1939.
+   */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
   hidden?: boolean
@@ -53,7 +56,6 @@ const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
   return select({
     id: `${options.selectIdPrefix}_${part}`,
     label: hiddenLabel(labels[part]),
-    // The saved date can't be the value, because the list may have no such option, for example for the year 1939.
     placeholder: options.savedDate?.[part] || labels[part],
     options: datePartOptions[part](),
     value: options.selectedDate[part],
@@ -84,12 +86,11 @@ interface SexOptions {
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
-  const isNewUser = savedText === undefined
+  const isLabelInPlaceholder = savedText === undefined
   return select({
     ...options,
     placeholder: savedText ?? label,
-    // The placeholder already shows this label to new users, so only screen readers need it.
-    label: isNewUser ? hiddenLabel(label) : label,
+    label: isLabelInPlaceholder ? hiddenLabel(label) : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

@@ -42,7 +42,10 @@ type Action = () => Promise<Outcome | undefined>
 
 const outcomeDisplayMs = 500
 
-/** Returns the control whose action is running, if there is one. */
+/**
+ * Returns the control whose action is running, if there is one. Only one action can run at a time: when it ends, it may
+ * open another screen, which would abort the others.
+ */
 const findBusyControl = () => document.querySelector('[aria-busy="true"]')
 
 // While an action is running, the style sheet dims the other controls. For this, the classes of the busy control are
@@ -88,24 +91,21 @@ const endBusyState = (control: Element) => {
   showStateIcon(control, noStateIcon)
 }
 
-/** Runs an action, and returns its outcome. An error is also an outcome. */
+/** Runs an action, and returns its outcome. An error is also an outcome, and is logged as an unhandled rejection. */
 const runAction = async (action: Action) => {
   try {
     return await action()
   } catch (error) {
-    // Nothing handles this rejection, so the browser logs the error.
     void Promise.reject(error)
     return errorOutcome
   }
 }
 
 /**
- * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy,
- * so call `endBusyState` afterwards, unless another screen opens. Returns undefined if there is no outcome to display,
- * for example because the user has to correct a field first.
+ * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy
+ * until the caller uses `endBusyState`. Returns undefined if there is no outcome, or if another action is running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
-  // Only one action can run at a time: when it ends, it may open another screen, which would abort the others.
   if (findBusyControl()) return undefined
   control.ariaBusy = 'true'
   showStateIcon(control, busyIcon(hasWhiteIcons))
@@ -123,8 +123,8 @@ interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
-   * What to do after an outcome, usually to open another screen. The button then stays busy. After the other outcomes,
-   * the user can tap it again.
+   * What to do after an outcome, usually to open another screen. Until that opens, the button stays busy, so that the
+   * user can't tap it again. After the other outcomes, they can.
    */
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
@@ -142,7 +142,6 @@ export const actionStatusButton = (
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
     if (!outcome) return
     const openNextScreen = afterOutcome[outcome]
-    // Usually, another screen opens now. Until then, the button stays busy, so that the user can't tap it again.
     if (openNextScreen) openNextScreen()
     else endBusyState(control)
   }

@@ -25,13 +25,23 @@ const findHeadingOfScreen = () => {
 
 /**
  * Moves the focus back to the element that had it before the dialog opened, or to the heading of the screen if that
- * element is gone.
+ * element is gone. Does nothing if another element already has the focus, for example in a second dialog.
  */
 const restoreFocus = (previousElement: Element | null) => {
-  // Another element may have the focus already, for example in a second dialog that has opened in the meantime.
   if (isOnOpenScreen(findFocusedElement())) return
   const target = isOnOpenScreen(previousElement) ? previousElement : findHeadingOfScreen()
   if (target) moveFocus(target)
+}
+
+/**
+ * Closes a dialog with Escape, unless it has to stay open. Browsers would close even such a dialog at the second press.
+ * Escape is also the back key in browsers, so the event must not reach the screen, which would close, too.
+ */
+const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
+  if (event.key !== 'Escape') return
+  event.preventDefault()
+  event.stopPropagation()
+  dismissDialog(dialog)
 }
 
 /** Opens a modal dialog. When it closes, it is removed, and the focus returns to where it was. */
@@ -41,14 +51,7 @@ export const openDialog = (dialog: HTMLDialogElement, page = document): void => 
     dialog.remove()
     restoreFocus(previousElement)
   })
-  dialog.addEventListener('keydown', event => {
-    if (event.key !== 'Escape') return
-    // At the second press, browsers would close even a dialog that has to stay open. `dismissDialog` doesn't.
-    event.preventDefault()
-    // Escape is also the back key in browsers. Without this, it would close the screen, too.
-    event.stopPropagation()
-    dismissDialog(dialog)
-  })
+  dialog.addEventListener('keydown', event => closeWithEscape(event, dialog))
   page.body.append(dialog)
   dialog.showModal()
 }

@@ -76,12 +76,16 @@ interface NoticeOptions {
   id?: string
   /**
    * Whether the user should read this before anything else: until then, no advertisement opens. By default, true for
-   * orange and red notices. Set it to false for those that are always there.
+   * orange and red notices. Set it to false for those that are always there. The shell finds such notices by the
+   * attribute `data-first`.
    */
   needsAttention?: boolean
 }
 
-/** Returns a notice in a coloured box. Screen readers read it when it appears. */
+/**
+ * Returns a notice in a coloured box. When it appears, screen readers read it: a red one at once, the others after
+ * their current text.
+ */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
@@ -89,11 +93,9 @@ export const notice = (
 ): TemplateResult => {
   const isAlert = tone === 'red'
   const role = isAlert ? 'alert' : nothing
-  // Screen readers read an alert at once. This directive lets them read other notices after their current text.
-  const liveTextDirective = isAlert ? nothing : liveText()
-  // `data-first` means that the user has to read this first, so the shell opens no advertisement.
+  const announcement = isAlert ? nothing : liveText()
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${liveTextDirective}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announcement}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`

@@ -2,7 +2,7 @@
 // update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
 import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
 
-/** Whether an element is visible, and can have the focus. */
+/** Whether an element is visible, and can have the focus. Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
@@ -42,7 +42,10 @@ export const keepFocusedElementInView = (): void => {
 export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
-/** Uses the heading as the title of the window, and of the frame around the screen. */
+/**
+ * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus, also
+ * announces the new part of its text, because screen readers have already read the previous text.
+ */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
   const previousTitle = document.title
@@ -50,20 +53,18 @@ const updateTitle = (heading: Element) => {
   document.title = title
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
-  // If the heading has the focus, screen readers have already read its previous text. If that is a part of the new one,
-  // only announce the rest, such as the name of the displayed item.
   const newPart = title.replace(previousTitle, '')
   if (heading === document.activeElement) announce(newPart)
 }
 
-/** Moves the focus to the heading of a new screen, unless the user has already moved the focus. */
+/**
+ * Moves the focus to the heading of a new screen, unless the user has already moved it, or the shell has opened a
+ * dialog, such as an advertisement. Announcements begin afterwards, because moving the focus would interrupt them.
+ */
 const startAtHeading = (heading: HTMLElement) => {
-  // The shell around this screen may have opened a dialog, such as an advertisement.
   const isShellDialogOpen = window.parent.document.activeElement?.closest('dialog')
-  // The body has the focus as long as the user hasn't moved it.
-  const isFocusFree = document.activeElement === document.body && !isShellDialogOpen
-  if (isFocusFree) moveFocus(heading)
-  // Announcements had to wait until now, because moving the focus would have interrupted them.
+  const hasUserMovedFocus = document.activeElement !== document.body
+  if (!hasUserMovedFocus && !isShellDialogOpen) moveFocus(heading)
   allowScreenReaderAnnouncements()
 }
 
@@ -75,10 +76,7 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
   updateTitle(heading)
-  if (!needsInitialFocus) return
-  // The heading of a new screen can still be hidden. This is only checked for new screens, because the browser has to
-  // calculate the layout for it.
-  if (!canTakeFocus(heading)) return
+  if (!needsInitialFocus || !canTakeFocus(heading)) return
   needsInitialFocus = false
   startAtHeading(heading)
 }
@@ -89,15 +87,16 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
  */
 const maxAnnouncementDelayMs = 2000
 
+/** Calls a function when the browser has painted the next frame. */
+const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
+
 /**
  * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
  * unless the user has already moved the focus.
  */
 export const focusHeading = (page: HTMLElement): void => {
   needsInitialFocus = true
-  // The timer runs after the browser has painted the frame.
-  requestAnimationFrame(() => setTimeout(updateTitleAndInitialFocus, 0, page))
-  // Until the heading has the focus, announcements have to wait, but not for longer than this time.
+  runAfterNextPaint(() => updateTitleAndInitialFocus(page))
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
@@ -112,7 +111,7 @@ const isReadable = (element: Element) => {
   return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** The place of an element in the page before an update. */
+/** The place of an element in the page before an update. Afterwards, a removed element has no parent or siblings. */
 interface FormerPlace {
   element: Element
   parent: Element
@@ -202,7 +201,6 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
-  // Remember these places now, because a removed element no longer has a parent or siblings.
   const formerPlaces = focused && page.contains(focused) ? placesAround(focused, page) : []
   draw()
   const isFocusLost = focused && formerPlaces.length > 0 && !canTakeFocus(focused)

@@ -31,7 +31,8 @@ export interface FieldOptions {
   inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
   /**
    * Requests are sent as addresses of at most 8 kB, so all fields of a form together can have about 800 Arabic letters.
-   * Ignored for numbers, so that users can paste them with spaces and brackets.
+   * A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing. Ignored
+   * for numbers, so that users can paste them with spaces and brackets.
    */
   maxlength?: number
   autocomplete?: string
@@ -47,11 +48,10 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text, so that the user goes on typing in the same
- * place. The caret keeps its distance to the beginning, or to the end if the text before the caret has changed.
+ * Returns the position of the caret after the screen has corrected a text: as far from the beginning as before, or from
+ * the end if the text before the caret has changed. Arabic digits that became Latin ones count as unchanged.
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
-  // An Arabic digit that has become a Latin one counts as unchanged, because it has the same length.
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
   const isUnchangedBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
   const lengthAfterCaret = previousText.length - caret
@@ -83,8 +83,8 @@ const valueKeepingCaret = directive(
 )
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Changing its text would repeat the
- * letters that were typed before.
+ * The field in which the keyboard is composing a word from several key presses. Set before `onInput`, which usually
+ * draws the screen again: changing the text of this field would repeat the letters that were typed before.
  */
 let composingInput: HTMLInputElement | undefined
 
@@ -105,10 +105,12 @@ const valueForLitHtml = ({ id, value, onInput }: FieldOptions) => {
 /** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/** Returns an event listener that passes the typed text to `onInput`. In numbers, Arabic digits become Latin ones. */
+/**
+ * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. It is also needed for
+ * `compositionend`: only when the keyboard has completed a word can the screen correct it.
+ */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
-  // `onInput` usually draws the screen again. Until the word is complete, that must not change its text.
   composingInput = (event as InputEvent).isComposing ? input : undefined
   options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
 }
@@ -117,7 +119,6 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
-  // `compositionend` is sent when the keyboard has completed a word. Only then can the screen correct the word.
   const onInput = inputListener(options)
   return html`<textarea id=${id} rows="4" dir=${dir} .value=${valueForLitHtml(options)} placeholder=${placeholder}
         maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
@@ -130,7 +131,6 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   const invalid = options.error ? 'true' : nothing
-  // `compositionend` is sent when the keyboard has completed a word. Only then can the screen correct the word.
   const onInput = inputListener(options)
   return html`<input id=${id} type=${type} dir=${dir} .value=${valueForLitHtml(options)}
         placeholder=${placeholder} inputmode=${inputmode}
@@ -146,9 +146,7 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
  */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
-  // Users can paste numbers with spaces and brackets, so the length of numbers isn't limited.
   const maxlength = isNumeric(options) ? undefined : options.maxlength
-  // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
   const isFull = maxlength && value.length >= maxlength
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
@@ -168,6 +166,8 @@ export const field = (options: FieldOptions): TemplateResult => {
 //
 // Arrow keys and letters select another option at each press. The screen must not react to every option that the user
 // only passes, so such a change waits until the user presses Enter or leaves the control.
+//
+// Arrow keys select an option after `keydown`, but letters only after `keypress`, so lists listen to both events.
 
 /** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false
@@ -204,22 +204,27 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
+ * Lets `changeWhenDecided` postpone the `change` event of the current key. The timer ends after the browser has sent
+ * this event, so later ones, such as those of taps, aren't postponed.
+ */
+const postponeChangeOfCurrentKey = () => {
+  isBrowsingOptions = true
+  setTimeout(() => {
+    isBrowsingOptions = false
+  })
+}
+
+/**
  * Called when the user presses a key in a control with options. If the key decides for an option, applies the postponed
- * change. Otherwise, `changeWhenDecided` postpones the `change` event of this key.
+ * change at once, so that Tab can move to a field that the change adds.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
     isBrowsingOptions = false
-    // Applied now, so that Tab can move to a field that the change adds.
     applyPostponedChange()
-    return
+  } else {
+    postponeChangeOfCurrentKey()
   }
-  isBrowsingOptions = true
-  // The timer ends after the browser has sent the `change` event of this key. Later ones, such as those of taps, aren't
-  // postponed.
-  setTimeout(() => {
-    isBrowsingOptions = false
-  })
 }
 
 /** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
@@ -259,7 +264,6 @@ export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
-  // Arrow keys select an option after `keydown`, but letters only after `keypress`.
   return html`
     <div class="field" ?hidden=${hidden}>
       <label for=${id}>${list.label}</label>
@@ -296,14 +300,13 @@ export const segmentedControl = <Value extends string>({
   value,
   onChange,
 }: SegmentedControlOptions<Value>): TemplateResult => {
-  // Radio buttons with the same name belong together: the browser lets the user select only one of them.
-  const groupName = id ?? options.map(option => option.value).join()
+  const radioGroupName = id ?? options.map(option => option.value).join()
   return html`
     <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${handleOptionKey} @focusout=${applyChangeWhenLeaving}>
       ${options.map(
         option => html`
           <label>
-            <input type="radio" id=${option.id ?? nothing} name=${groupName} value=${option.value}
+            <input type="radio" id=${option.id ?? nothing} name=${radioGroupName} value=${option.value}
               .checked=${live(option.value === value)} @change=${(event: Event) => changeWhenDecided(event, () => onChange(option.value))}>
             <span lang=${option.lang ?? nothing}>${option.label}</span>
           </label>`,
@@ -325,6 +328,7 @@ export const scrollToExpandedElement = (element?: Element | null): void => {
 interface CheckboxOptions {
   id: string
   label: string | TemplateResult
+  /** The displayed state. Without `onChange`, this is only the initial state. */
   checked?: boolean
   onChange?: (checked: boolean) => void
 }
@@ -340,15 +344,15 @@ const scrollToFieldAddedNext = () => {
   })
 }
 
-/** Returns the input of a checkbox or switch. If a tap on it adds a field to the screen, scrolls to that field. */
+/**
+ * Returns the input of a checkbox or switch. If a tap on it adds a field, scrolls to that field. But if the app
+ * restores unsaved input, the screen stays at its top, where a notice says so.
+ */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
-    // The app also sends this event itself, to restore unsaved input. Then the screen has to stay at its top, where a
-    // notice says that the input was restored.
     if (isFromUser) scrollToFieldAddedNext()
     onChange?.((target as HTMLInputElement).checked)
   }
-  // With `live`, the input always displays `checked`. Without `onChange`, `checked` is only the initial state.
   const checkedState = onChange ? live(checked) : checked
   return html`
     <input id=${id} type="checkbox" role=${role} .checked=${checkedState}

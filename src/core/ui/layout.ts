@@ -137,7 +137,10 @@ interface RowOptions {
   tone?: Tone
   title: unknown
   text?: unknown
-  /** Shown at the end. By default, an arrow if the row can be tapped. Buttons in it work separately from `onTap`. */
+  /**
+   * Shown at the end. By default, an arrow if the row can be tapped. Can contain buttons, because only the texts of the
+   * row react to `onTap`.
+   */
   trailing?: unknown
   onTap?: (event: Event) => void
 }
@@ -149,7 +152,6 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
   const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`}`
-  // Only the texts are a button, because `trailing` can contain other buttons.
   const tappableTexts = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
@@ -201,15 +203,21 @@ export const productGrid = (content: unknown, { id }: { id?: string } = {}): Tem
 
 // ---- Avatars ----
 
-/** Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". */
+const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
+
+/** Returns the first letter of an Arabic word, without its article "ال". Two letters would look like a word. */
+const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
+
+/**
+ * Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". Leaves out particles such as "du"
+ * if two other words are left.
+ */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
-  // Leave out particles such as "du", which begin with a small letter, if two other words are left.
-  const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
+  const withoutParticles = words.filter(word => !isLowercase(word))
   const [first = '', second = ''] = withoutParticles.length >= 2 ? withoutParticles : words
   const isArabic = /\p{Script=Arabic}/u.test(first)
-  // Two Arabic letters would join and look like a word. The article "ال" says nothing about the name.
-  const letters = isArabic ? first.replace(/^ال/, '').slice(0, 1) : first.slice(0, 1) + second.slice(0, 1)
+  const letters = isArabic ? arabicInitial(first) : first.slice(0, 1) + second.slice(0, 1)
   return letters.toUpperCase()
 }
 

@@ -37,7 +37,6 @@ export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
  * after each tap. `hasAcceptedTerms` then returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void): TemplateResult => {
-  /** Returns a checkbox to accept one of the documents. Its label contains a link to the document. */
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
       id,

@@ -38,16 +38,20 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
 /** Whether screen readers have just read the text, for example as a part of the element with the focus. */
 const wasJustRead = (text: string) => lastReadText.includes(text)
 
-/** Makes screen readers read a text now, or when the open dialog closes. Skips texts that aren't true any more. */
+/** Returns the open dialog, if there is one. Dialogs are removed when they close. */
+const findOpenDialog = (page: Document) => page.querySelector('dialog')
+
+/**
+ * Makes screen readers read a text now, unless it is out of date or has just been read. If a dialog is open, waits
+ * until it closes, because screen readers ignore everything outside the dialog.
+ */
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
   const isOutdated = options.isStillTrue?.() === false
   if (!liveRegion || isOutdated || wasJustRead(text)) return
-  // Dialogs are removed when they close, so this one is open.
-  const openDialog = page.querySelector('dialog')
+  const openDialog = findOpenDialog(page)
   if (openDialog) {
-    // Screen readers ignore everything outside an open dialog, so announce the text when it closes.
     openDialog.addEventListener('close', () => announce(text, options))
     return
   }
@@ -98,12 +102,14 @@ export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
-/** Returns whether a new hint or error has to be announced. */
+/**
+ * Returns whether a new hint or error has to be announced. When the focus moves to a field, screen readers read the
+ * hint or error below it with the field.
+ */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
-  // When the focus moves to a field, screen readers also read the hint or error below it.
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
   return !isReadWithField && !isReadLater(note, focusedField)
 }

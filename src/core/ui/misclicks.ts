@@ -54,25 +54,27 @@ const measure = (element: Element, slideOffset = 0): MeasuredControl => {
 const isOnScreen = ({ centre, height }: MeasuredControl) =>
   centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
 
-/** Whether the browser has rendered an element. It leaves out the parts of long lists that are out of view. */
+/**
+ * Whether the browser has rendered an element. It leaves out the parts of long lists that are out of view. Measuring
+ * them would force the browser to render them.
+ */
 const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
 
 /**
  * Returns the place, size and label of each button and link on the screen, so that a change of these can be noticed.
  */
 const measureControls = (): MeasuredControl[] => {
-  // A new screen slides in from the side. Subtracting this offset gives the places of the controls after the animation.
   const slideOffset = currentSlideOffset()
-  return (
-    [...document.querySelectorAll('button:enabled, a')]
-      // Measuring the others would force the browser to render them.
-      .filter(isRendered)
-      .map(element => measure(element, slideOffset))
-      .filter(isOnScreen)
-  )
+  return [...document.querySelectorAll('button:enabled, a')]
+    .filter(isRendered)
+    .map(element => measure(element, slideOffset))
+    .filter(isOnScreen)
 }
 
-/** Measures the controls, to compare them with those after the next change on the screen. */
+/**
+ * Measures the controls, to compare them with those after the next change on the screen. Also called when users scroll,
+ * turn the phone or open the keyboard, because they expect that controls move then.
+ */
 const rememberControls = () => {
   lastControls = measureControls()
   hasScrolled = false
@@ -141,8 +143,8 @@ const expectedTapOn = (control: MeasuredControl, lastTap?: Point) =>
   lastTap && isInside(control, lastTap) ? lastTap : control.centre
 
 /**
- * True if the user may tap this control by mistake, because it has just appeared or taken the place of another control.
- * `previousControls` are the controls that were on the screen before the change.
+ * True if the user may tap this control by mistake, because a change on the screen has put it under their finger, or in
+ * the place of another control. Also true for new or moved controls in a dialog, because dialogs open unexpectedly.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const expectedTap = expectedTapOn(control, lastTap)
@@ -152,20 +154,18 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
   const hasReplacedAnother = previousControlsThere.length > 0
   const isUnderFinger = expectedTap === lastTap
-  // Dialogs open unexpectedly, and over everything else.
   const isInDialog = control.element.closest('dialog') !== null
   return hasReplacedAnother || isUnderFinger || isInDialog
 }
 
 /**
  * Called after each change on the screen. Controls that have appeared or moved to where the user may be about to tap
- * ignore taps for a moment.
+ * ignore taps for a moment. After scrolling, none do, because users watch the screen while they scroll it.
  */
 const blockMovedControls = () => {
   const previousControls = lastControls
   const hasMovedByScrolling = hasScrolled
   rememberControls()
-  // Users watch the screen while they scroll it, so no control needs to be blocked.
   if (hasMovedByScrolling) return
   const lastTap = readLastTap()
   for (const control of lastControls) {
@@ -175,6 +175,8 @@ const blockMovedControls = () => {
 }
 
 // ---- Ignoring taps on blocked controls ----
+//
+// Keys such as Enter click the focused control. The click count of these events is 0, and they have no position.
 
 /** Returns the element that the user has tapped, even if it is blocked. */
 const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
@@ -194,8 +196,8 @@ const isBlockedTap = (event: MouseEvent) => {
 }
 
 /**
- * True if a key has clicked a control that had the focus when it was blocked. If the user has moved the focus there
- * since, the click can't be a mistake.
+ * True if a key such as Enter has clicked a control that had the focus when it was blocked. If the user has moved the
+ * focus there since, the click can't be a mistake.
  */
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
@@ -208,8 +210,8 @@ const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
   const target = event.target as Element
-  // Keys such as Enter click the focused control. The click count of these events is 0, and they have no position.
-  const isFromKeyboard = event.detail === 0
+  const clickCount = event.detail
+  const isFromKeyboard = clickCount === 0
   const isBlocked = isFromKeyboard ? isBlockedKeyPress(target) : isBlockedTap(event)
   if (isBlocked) {
     event.preventDefault()
@@ -220,18 +222,23 @@ const onClick = (event: MouseEvent) => {
   saveLastTap(tappedPoint)
 }
 
-/** Notes that the user is scrolling, and measures the controls when the scrolling has ended. */
+/**
+ * Notes that the user is scrolling, and measures the controls when the scrolling has ended. WebViews before 114 have no
+ * `scrollend` event. There, scrolling has ended when no `scroll` event follows.
+ */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
     hasScrolled = true
-    // WebViews before 114 have no `scrollend` event. There, scrolling has ended when no `scroll` event follows.
     clearTimeout(scrollEndTimer)
     scrollEndTimer = setTimeout(rememberControls, 100)
   }
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
   window.addEventListener('scrollend', rememberControls, true)
 }
+
+/** Browsers only render a part of a long list when it comes into view, and then send this event. */
+const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Called once, when a screen starts. From then on, controls that appear or move to where the user may be about to tap
@@ -242,11 +249,8 @@ export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('keydown', forgetLastTap)
 
   observeScrolling()
-  // The user has turned the phone or opened the keyboard, and expects that controls move.
   window.addEventListener('resize', rememberControls, true)
-
-  // The browser renders a part of a long list when it comes into view.
-  window.addEventListener('contentvisibilityautostatechange', blockMovedControls, true)
+  window.addEventListener(listPartRendered, blockMovedControls, true)
   new MutationObserver(blockMovedControls).observe(document.body, {
     subtree: true,
     childList: true,

@@ -3,7 +3,10 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
-/** Loaded with the first gallery, because screens that only list items never need the viewer. */
+/**
+ * Loaded with the first gallery, so that a tapped photo opens at once. Screens that only list items never need the
+ * viewer.
+ */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 
 const enlarge = (address: string, name: string) =>
@@ -31,6 +34,9 @@ interface PhotoGalleryOptions {
  */
 const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
+/** With this attribute, the style sheet displays a video, and the shell opens no advertisement. */
+const displayedVideoAttribute = 'data-first'
+
 /** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
@@ -39,10 +45,9 @@ const onSwipe = ({ currentTarget }: Event) => {
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
-    // Each slide has the same index as its thumbnail.
-    const video = strip.children[index]?.querySelector('iframe')
-    // With this attribute, the style sheet displays the video, and the shell opens no advertisement.
-    video?.toggleAttribute('data-first', isCurrent)
+    const slide = strip.children[index]
+    const video = slide?.querySelector('iframe')
+    video?.toggleAttribute(displayedVideoAttribute, isCurrent)
     if (video && wasCurrent && !isCurrent) stopVideo(video)
     thumbnail.ariaCurrent = String(isCurrent)
   })
@@ -90,8 +95,8 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
   </button>`
 
 /**
- * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the shell
- * from opening an advertisement.
+ * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the
+ * shell from opening an advertisement.
  */
 const extraSlide = ({ content }: ExtraSlide, hasPhotos: boolean) =>
   html`<div class="photos_slide" ?data-first=${!hasPhotos}>${content}</div>`
@@ -106,7 +111,6 @@ const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vid
  * thumbnails appear below them. If there are none, a placeholder appears.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
-  // Start loading now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
   const photos = pictures
     .filter(isPhotoAddress)

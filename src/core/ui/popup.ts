@@ -68,7 +68,10 @@ const createPopup = (kind: string): HTMLDialogElement | undefined => {
 }
 
 interface MessageOptions {
-  /** Whether any tap or key closes the popup. Otherwise it stays until the app opens the next screen. */
+  /**
+   * Whether any tap or key closes the popup. Otherwise, not even the back key closes it, and it stays until the app
+   * opens the next screen.
+   */
   closesOnTap?: boolean
   /** The document that the popup covers. By default, that of the current screen. */
   documentToCover?: Document
@@ -81,6 +84,9 @@ interface MessageOptions {
  * - `tmp4`: a picture that stands for missing information.
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
+
+/** Called when the user presses the back key, which would close the popup. */
+const keepOpen = (event: Event) => event.preventDefault()
 
 /**
  * Opens a popup with a text, and with a title or picture for its id. By default, it stays until the next screen opens.
@@ -97,8 +103,7 @@ export const showMessage = (
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
-    // Otherwise, the back key would close the popup.
-    popup.oncancel = event => event.preventDefault()
+    popup.oncancel = keepOpen
   }
   openDialog(popup, documentToCover)
 }

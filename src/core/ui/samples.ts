@@ -87,6 +87,11 @@ const endWith = (outcome: ui.Outcome) => async () => {
   return outcome
 }
 
+/** Advertisements hide their buttons until a countdown is over, but the samples have no countdown. */
+const showAdvertisementButtons = (popup: HTMLDialogElement) => {
+  for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
+}
+
 /**
  * Opens a popup on this page of samples, and closes it at a tap. `texts` contains the texts of the popup, by the ids of
  * their elements.
@@ -98,8 +103,7 @@ const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, s
     const element = document.getElementById(id)
     if (element) element.textContent = text
   }
-  // An advertisement hides its buttons until its countdown is over. The samples have no countdown, so show them now.
-  for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
+  showAdvertisementButtons(popup)
   popup.onclick = () => popup.close()
 }
 

@@ -1,23 +1,24 @@
 // Tells screen readers the language of each text, so that they read it with the right voice. The app's language isn't
 // enough, because users write in Arabic or Latin script whatever language they have selected.
 
-/** Sets the `lang` attribute of elements whose text is in another script than the texts around it. */
+/** Texts without a word are numbers, units or single letters. For these, screen readers needn't change the voice. */
+const hasWord = (text: string) => /\p{L}{3}/u.test(text)
+
+/**
+ * Sets the `lang` attribute of elements whose text is in another script than the texts around it. Only the script
+ * matters: in the French app, a text that is marked as English stays so.
+ */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
-  // In the Arabic app, texts in Latin script are usually French.
-  const latinLanguage = appLanguage === 'ar' ? 'fr' : appLanguage
+  const usualLatinLanguage = appLanguage === 'ar' ? 'fr' : appLanguage
   const texts = document.createTreeWalker(document.getElementById('AllPage') as Element, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const { data, parentElement } = texts.currentNode as Text
     const element = parentElement as HTMLElement
-    // For numbers, units and single letters, screen readers needn't change the voice.
-    const hasWord = /\p{L}{3}/u.test(data)
-    if (!hasWord) continue
+    if (!hasWord(data)) continue
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedAsArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
-    // Only the script matters: a Latin text can already be marked as English in the French app, and stays so.
-    const isMarkedWrongly = isArabic !== isMarkedAsArabic
-    if (isMarkedWrongly) element.lang = isArabic ? 'ar' : latinLanguage
+    if (isArabic !== isMarkedAsArabic) element.lang = isArabic ? 'ar' : usualLatinLanguage
   }
 }
 
