@@ -6,12 +6,12 @@ import { openScreen } from '../core/navigation'
 import { Logout_compte as leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { CompteUser_sendAUTOLOGINGPRS, positionSavedCode } from '../core/wire/accounts'
+import { positionSavedCode, CompteUser_sendAUTOLOGINGPRS as saveUserPositionRequest } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 /** Sends the phone's position. If the servers couldn't save it because of a database error, the request is repeated. */
 const requestToSavePosition = (position: string) =>
-  sendRequest(CompteUser_sendAUTOLOGINGPRS, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
+  sendRequest(saveUserPositionRequest, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
 
 /** Saves the phone's position on the servers, and then opens the account. If they reject the position, leaves the account. */
 const savePosition = async (position: string) => {

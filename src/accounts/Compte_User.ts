@@ -29,7 +29,12 @@ import {
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { CompteUser_list, type DeviceUser, deviceUser, userListCodes } from '../core/wire/deviceUsers'
+import {
+  type DeviceUser,
+  deviceUser,
+  CompteUser_list as listPhoneUsersRequest,
+  userListCodes,
+} from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
@@ -41,7 +46,7 @@ import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
 import { type RegistrationForm, registrationForm } from './registrationForm'
 import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
 
-type UserListResponse = ResponseOf<typeof CompteUser_list>
+type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
 interface ListedUser {
   user: DeviceUser
@@ -251,7 +256,7 @@ const isCompleteResponse = (response: UserListResponse) => {
 
 /** Requests the users of this phone. */
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
-  sendRequest(CompteUser_list, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
+  sendRequest(listPhoneUsersRequest, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
 /**
  * Shows the users in the response, or the registration form if there are none. A refresh keeps the existing form, because the

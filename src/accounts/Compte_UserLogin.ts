@@ -29,9 +29,9 @@ import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
   accountFormConfigCodec,
-  CompteUser_Login,
   newAccountConfigCodec,
   signInCodes,
+  CompteUser_Login as signInRequest,
 } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
@@ -56,7 +56,7 @@ import {
 } from './newAccount'
 import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
 
-type SignInResponse = ResponseOf<typeof CompteUser_Login>
+type SignInResponse = ResponseOf<typeof signInRequest>
 
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
@@ -332,7 +332,7 @@ const processSignIn = (response: SignInResponse) => {
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
-    CompteUser_Login,
+    signInRequest,
     () => ({
       device: deviceInfo(deviceField.id),
       user: persistent.userId,

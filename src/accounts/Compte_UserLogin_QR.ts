@@ -7,7 +7,7 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { runWithLogoutFunctions } from '../core/request/changeTokens'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { Gistion_CompteGeneral_VirificationQR, joinAccountCodes } from '../core/wire/accounts'
+import { joinAccountCodes, Gistion_CompteGeneral_VirificationQR as joinAccountRequest } from '../core/wire/accounts'
 import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
@@ -26,7 +26,7 @@ export default qrScannerScreen({
     // `sendRequest` repeats the request if this function returns false.
     const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
     const { code } = await sendRequest(
-      Gistion_CompteGeneral_VirificationQR,
+      joinAccountRequest,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
       // If there is no response, the user can see in the list of accounts whether they have joined the account.
       { codes: isFinalResponse, screenToCheck: 'Compte_UserLogin' },

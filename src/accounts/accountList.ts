@@ -11,7 +11,11 @@ import { Logout_user as logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
-import { type AccountRow, accountEnteredCode, CompteUser_SelectCOPMTEGENERAL } from '../core/wire/accounts'
+import {
+  type AccountRow,
+  accountEnteredCode,
+  CompteUser_SelectCOPMTEGENERAL as enterAccountRequest,
+} from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
@@ -66,7 +70,7 @@ const storeSelectedAccount = (account: AccountRow): void => {
 /** Sends the request with which the user enters an account. */
 const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
   sendRequest(
-    CompteUser_SelectCOPMTEGENERAL,
+    enterAccountRequest,
     () => ({
       device: deviceInfo(deviceField.id),
       user: persistent.userId,

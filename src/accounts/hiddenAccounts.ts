@@ -5,7 +5,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { CompteUser_VerificationPIN as checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { pinLockedNotice, pinResponseCodes, userAndPinField } from './pinSignIn'
 import { pageHasElement } from './stillOnScreen'
 import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
@@ -38,7 +38,7 @@ export const createHiddenAccountsView = (
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {
       const values = () => ({ ...deviceAndContactDetails(), user: id, pin })
-      const { code, wait } = await sendRequest(CompteUser_VerificationPIN, values, {
+      const { code, wait } = await sendRequest(checkPinRequest, values, {
         codes: pinResponseCodes,
         isStillWanted: () => pageHasElement(boxId),
       })

@@ -15,7 +15,7 @@ import {
   accountClassListCodec,
   accountCreatedCode,
   accountFormConfigCodec,
-  CompteUser_NewCOPMTEGENERAL,
+  CompteUser_NewCOPMTEGENERAL as createAccountRequest,
   newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
@@ -50,7 +50,7 @@ const typedDetails = {
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
 const accountLocation = { district: persistent.district, position: persistent.position }
 
-type CreatedAccount = ResponseOf<typeof CompteUser_NewCOPMTEGENERAL>['account']
+type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
 
 /** Returns a message that says why the user can't enter the new account. The list of accounts opens a few seconds later. */
 const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
@@ -70,7 +70,7 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 /** Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a practice. */
 const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }: NewAccount) =>
   sendRequest(
-    CompteUser_NewCOPMTEGENERAL,
+    createAccountRequest,
     () => ({
       device: deviceInfo(deviceField.id),
       user: persistent.userId,

@@ -17,7 +17,10 @@ import {
   tapHandlerWithPressEffect,
   withLineBreaks,
 } from '../core/ui'
-import { Patientdentiste_VerificationCOD, patientInvitationCodes } from '../core/wire/accounts'
+import {
+  Patientdentiste_VerificationCOD as checkPatientCodeRequest,
+  patientInvitationCodes,
+} from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 
@@ -44,7 +47,7 @@ interface PatientCodeInputOptions {
 /** Asks the servers whether the typed code is correct. */
 const requestCodeCheck = () =>
   sendRequest(
-    Patientdentiste_VerificationCOD,
+    checkPatientCodeRequest,
     () => ({
       language: persistent.language,
       device: deviceInfo(deviceField.id),

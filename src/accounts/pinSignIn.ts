@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
-import { CompteUser_VerificationPIN, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { CompteUser_VerificationPIN as checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 import { deviceAndContactDetails, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
@@ -81,7 +81,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
   /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...deviceAndContactDetails(), user: user.id, pin })
-    const { code, wait } = await sendRequest(CompteUser_VerificationPIN, values, {
+    const { code, wait } = await sendRequest(checkPinRequest, values, {
       codes: pinResponseCodes,
       isStillWanted,
     })

@@ -19,7 +19,7 @@ import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
-import { CompteUser_NewInscription, userRegisteredCode } from '../core/wire/deviceUsers'
+import { CompteUser_NewInscription as registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinSignIn'
@@ -230,7 +230,7 @@ export const registrationForm = ({
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
     setPageVisible(false)
     const { user } = await sendRequest(
-      CompteUser_NewInscription,
+      registerUserRequest,
       () => ({
         ...deviceAndContactDetails(),
         ...otherValues,

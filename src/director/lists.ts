@@ -14,11 +14,11 @@ import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabB
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {
-  Administration_p2_compte,
-  Administration_p2_user,
-  Administration_p3_Advertisinguser,
-  Administration_p4_Online,
-  Administration_p4_Online24h,
+  Administration_p2_compte as listAllAccountsRequest,
+  Administration_p2_user as listAllUsersRequest,
+  Administration_p4_Online as listOnlineUsersRequest,
+  Administration_p4_Online24h as listUsersOfLast24HoursRequest,
+  Administration_p3_Advertisinguser as listWaitingAdsRequest,
   type OnlineRow,
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -88,7 +88,7 @@ const users: DirectorList = {
   activeTab: 0,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await sendRequest(Administration_p2_user, () => ({}), onlyForDirector)
+    const { LISTEINFO } = await sendRequest(listAllUsersRequest, () => ({}), onlyForDirector)
     return LISTEINFO.map(({ id, registered, name, phone, city, district, entered }) => ({
       id,
       heading: `${registered} - ${name}`,
@@ -104,7 +104,7 @@ const accounts: DirectorList = {
   activeTab: 1,
   style: 'people',
   load: async () => {
-    const { LISTEINFO } = await sendRequest(Administration_p2_compte, () => ({}), onlyForDirector)
+    const { LISTEINFO } = await sendRequest(listAllAccountsRequest, () => ({}), onlyForDirector)
     return LISTEINFO.map(({ id, kind, created, name, userName, phone, city }) => ({
       id,
       accountKind: kind,
@@ -119,7 +119,7 @@ const ads: DirectorList = {
   title: () => Lang_txt[txt.publicationRequests],
   style: 'ads',
   load: async () => {
-    const { rows } = await sendRequest(Administration_p3_Advertisinguser, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(listWaitingAdsRequest, () => ({}), onlyForDirector)
     return rows.map(({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
       id,
       heading: joinIsolated(accountName, '  /  ', userName),
@@ -159,7 +159,7 @@ const onlineUsers: DirectorList = {
   activeTab: 0,
   style: 'online',
   load: async () => {
-    const { rows } = await sendRequest(Administration_p4_Online, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(listOnlineUsersRequest, () => ({}), onlyForDirector)
     return rows.map(onlineEntry)
   },
 }
@@ -170,7 +170,7 @@ const usersOfLast24Hours: DirectorList = {
   activeTab: 1,
   style: 'online',
   load: async () => {
-    const { rows } = await sendRequest(Administration_p4_Online24h, () => ({}), onlyForDirector)
+    const { rows } = await sendRequest(listUsersOfLast24HoursRequest, () => ({}), onlyForDirector)
     return rows.map(onlineEntry)
   },
 }

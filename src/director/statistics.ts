@@ -7,7 +7,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { Administration_p1_AutoLoding, countsCodec } from '../core/wire/director'
+import { countsCodec, Administration_p1_AutoLoding as fetchPlatformStatisticsRequest } from '../core/wire/director'
 
 type Counts = Decoded<typeof countsCodec>
 type CountName = keyof Counts
@@ -58,7 +58,7 @@ export default defineScreen({
   window: 'framed',
   load: async () => {
     // If the servers refuse the request, the user isn't the director and is logged out of the account.
-    const response = await sendRequest(Administration_p1_AutoLoding, () => ({}), {
+    const response = await sendRequest(fetchPlatformStatisticsRequest, () => ({}), {
       unexpectedCodeAction: 'leaveAccount',
     })
     // If the response contains no counts, display each count as 0.

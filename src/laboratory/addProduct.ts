@@ -11,8 +11,8 @@ import { defineScreen } from '../core/screen'
 import { actionStatusButton, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
-  lab_list_ClassProduits_aficheproduits_add,
-  lab_list_ClassProduits_aficheproduits_addOK,
+  lab_list_ClassProduits_aficheproduits_addOK as addCatalogueProductRequest,
+  lab_list_ClassProduits_aficheproduits_add as listAddableProductsRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
@@ -60,7 +60,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
     existingId = await fetchIdInCatalogue(product)
     return existingId ? nothingToSend : valuesForAdding(product)
   }
-  const { outcome, id: newId } = await sendRequest(lab_list_ClassProduits_aficheproduits_addOK, getValuesUnlessAdded, {
+  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
   product.addedId = existingId ?? newId
@@ -110,7 +110,7 @@ export default defineScreen({
   load: async () => {
     const { id, name } = selectedClass
     const getValues = () => ({ practiceKind: selectedPracticeKind(), class: id, name })
-    const { products } = await sendRequest(lab_list_ClassProduits_aficheproduits_add, getValues)
+    const { products } = await sendRequest(listAddableProductsRequest, getValues)
     offeredProducts = products
   },
   view: () => html`

@@ -11,8 +11,8 @@ import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
+  lab_list_ClassProduits_aficheclass_add as addProductClassRequest,
   type EditableClass,
-  lab_list_ClassProduits_aficheclass_add,
   type OwnCatalogue,
 } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
@@ -63,7 +63,7 @@ const getValuesUnlessAdded = async (name: string) => {
 const addClassToCatalogue = async (name: string): Promise<void> => {
   isSavingNewClass = true
   redrawScreen()
-  const { outcome } = await sendRequest(lab_list_ClassProduits_aficheclass_add, () => getValuesUnlessAdded(name))
+  const { outcome } = await sendRequest(addProductClassRequest, () => getValuesUnlessAdded(name))
   if (outcome === outcomes.refused) reloadWithMessage()
   else reloadScreen()
 }

@@ -15,9 +15,9 @@ import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import {
-  IDLABO_list_gallery,
-  IDLABO_list_LABO_gallery_dell,
-  IDLABO_list_LABO_gallery_list,
+  IDLABO_list_LABO_gallery_dell as deleteLaboratoryPhotoRequest,
+  IDLABO_list_gallery as listLaboratoryPhotosRequest,
+  IDLABO_list_LABO_gallery_list as listOwnLaboratoryPhotosRequest,
   type Photo,
   photo,
 } from '../core/wire/laboratories'
@@ -49,7 +49,7 @@ const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 // ---- The screen for practices ----
 
 const viewedPhotos = photoList(page =>
-  sendRequest(IDLABO_list_gallery, () => ({ laboratory: viewedLaboratory().id, ...page })),
+  sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratory().id, ...page })),
 )
 
 /** The screen on which practices see the photos of a laboratory. */
@@ -65,7 +65,7 @@ export const viewerScreen = defineScreen({
 
 // ---- The laboratory's own screen ----
 
-const ownPhotos = photoList(page => sendRequest(IDLABO_list_LABO_gallery_list, () => page))
+const ownPhotos = photoList(page => sendRequest(listOwnLaboratoryPhotosRequest, () => page))
 
 let isDeleting = false
 
@@ -74,7 +74,7 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
   button.ariaBusy = 'true'
-  await sendRequest(IDLABO_list_LABO_gallery_dell, () => ({ id: photo.id }), {
+  await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }), {
     // If there is no response, the user can see in the gallery whether the photo was deleted.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })

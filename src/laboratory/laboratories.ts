@@ -40,7 +40,7 @@ import {
   type CatalogueProduct,
   cityLaboratoriesCode,
   defaultLaboratoryId,
-  IDLABO_list_ClassProduits,
+  IDLABO_list_ClassProduits as fetchCatalogueOrLaboratoriesRequest,
   type LaboratoriesResponse,
   type Laboratory,
 } from '../core/wire/laboratories'
@@ -151,7 +151,7 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
  * If there is no response, calls `onFailure` in place of the usual error handling.
  */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
-  sendRequest(IDLABO_list_ClassProduits, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
+  sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
     codes: [successCode, cityLaboratoriesCode],
     fallback: onFailure,
   })

@@ -1,5 +1,5 @@
 import { sendRequest } from '../core/request/sendRequest'
-import { lab_list_ClassProduits, type OwnCatalogue } from '../core/wire/laboratoryMenus'
+import { lab_list_ClassProduits as fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { selectedPracticeKind } from './screenParams'
 
 /**
@@ -10,4 +10,4 @@ export const nothingToSend = undefined
 
 /** Requests the laboratory's own catalogue for the selected kind of practice. */
 export const fetchOwnCatalogue = (): Promise<OwnCatalogue> =>
-  sendRequest(lab_list_ClassProduits, () => ({ practiceKind: selectedPracticeKind() }))
+  sendRequest(fetchOwnCatalogueRequest, () => ({ practiceKind: selectedPracticeKind() }))

@@ -9,7 +9,10 @@ import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { actionStatusButton, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { lab_list_ClassProduits_optionmenu_edit, priceVisibility } from '../core/wire/laboratoryMenus'
+import {
+  lab_list_ClassProduits_optionmenu_edit as changePriceVisibilityRequest,
+  priceVisibility,
+} from '../core/wire/laboratoryMenus'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
@@ -25,7 +28,7 @@ const savePriceVisibility = async (displayedVisibility: string) => {
     practiceKind: selectedPracticeKind(),
     mode: selectedVisibility ?? displayedVisibility,
   })
-  const { outcome } = await sendRequest(lab_list_ClassProduits_optionmenu_edit, getValues)
+  const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
   return outcome
 }
 

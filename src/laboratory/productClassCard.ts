@@ -9,7 +9,7 @@ import { badge, card, icon, row } from '../core/ui'
 import {
   type EditableClass,
   type EditableProduct,
-  lab_list_ClassProduits_aficheclass_yn,
+  lab_list_ClassProduits_aficheclass_yn as showOrHideProductClassRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon, productIsHiddenBadge, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
@@ -63,7 +63,7 @@ const classSwitch = (productClass: EditableClass, index: number, title: unknown)
     },
     label: title,
     item: productClass,
-    verb: lab_list_ClassProduits_aficheclass_yn,
+    verb: showOrHideProductClassRequest,
     fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible

@@ -19,9 +19,9 @@ import { actionStatusButton, card, field, loadingMessage, pageFooter, pageHeader
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
+  lab_list_ClassProduits_aficheproduits_edit as changeCatalogueProductRequest,
   type EditableProduct,
-  lab_list_ClassProduits_aficheproduits_edit,
-  lab_list_ClassProduits_aficheproduits_yn,
+  lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
@@ -85,7 +85,7 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave
 /** Saves the prices and the description, and returns the outcome. Values that only a colleague has changed are kept. */
 const saveProduct = async () => {
   const outcome = await productForm.save(toRequestValues, getValues =>
-    sendRequest(lab_list_ClassProduits_aficheproduits_edit, getValues),
+    sendRequest(changeCatalogueProductRequest, getValues),
   )
   if (outcome === outcomes.done) deselectProduct()
   return outcome
@@ -150,7 +150,7 @@ const visibilityCard = () =>
       },
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
-      verb: lab_list_ClassProduits_aficheproduits_yn,
+      verb: showOrHideProductRequest,
       fetchCurrentVisibility: fetchVisibility,
       onChange: isVisible => {
         product.shown = isVisible

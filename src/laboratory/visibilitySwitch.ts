@@ -4,7 +4,7 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { actionStatusSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import type { lab_list_ClassProduits_aficheproduits_yn } from '../core/wire/laboratoryMenus'
+import type { lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest } from '../core/wire/laboratoryMenus'
 import { nothingToSend } from './ownCatalogue'
 
 interface VisibilitySwitch {
@@ -13,7 +13,7 @@ interface VisibilitySwitch {
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
-  verb: typeof lab_list_ClassProduits_aficheproduits_yn
+  verb: typeof showOrHideProductRequest
   /**
    * Requests whether dentists see the item now. A colleague may have changed that since the screen was loaded. Returns
    * undefined if the item no longer exists.

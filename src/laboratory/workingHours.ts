@@ -15,10 +15,10 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { actionStatusButton, emptyState, liveText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
+  IDLABO_list_LABO_worktime_edit as changeLaboratoryHoursRequest,
   type DayHours,
-  IDLABO_list_LABO_worktime_edit,
-  IDLABO_list_LABO_worktime_list,
-  IDLABO_list_worktime,
+  IDLABO_list_worktime as fetchLaboratoryHoursRequest,
+  IDLABO_list_LABO_worktime_list as fetchOwnLaboratoryHoursRequest,
   noTime,
 } from '../core/wire/laboratories'
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
@@ -152,7 +152,7 @@ export const viewerScreen = defineScreen({
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
-    const { week } = await sendRequest(IDLABO_list_worktime, () => ({ laboratory: viewedLaboratory().id }))
+    const { week } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratory().id }))
     // "making" means that the servers are still creating the hours, so there are none to display.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
@@ -177,7 +177,7 @@ const attemptIntervalMs = 500
  */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
-    const { week } = await sendRequest(IDLABO_list_LABO_worktime_list, () => ({}))
+    const { week } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
     if (week !== 'making') return week
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }
@@ -214,7 +214,7 @@ const hoursForm = createEditMerger({
 const saveWorkingHours = () =>
   hoursForm.save(
     mergedHalfDays => ({ week: buildWeekFromHalfDays(typedWeek(), mergedHalfDays) }),
-    getValues => sendRequest(IDLABO_list_LABO_worktime_edit, getValues),
+    getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
   )
 
 const saveButton = () =>

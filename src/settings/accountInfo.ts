@@ -19,8 +19,8 @@ import { textOrVide } from '../core/wire/codec'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
-  Gistion_G2_Info_AutoLoding,
-  Gistion_G2_Info_edit,
+  Gistion_G2_Info_edit as changeAccountInfoRequest,
+  Gistion_G2_Info_AutoLoding as fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
 import {
@@ -44,7 +44,7 @@ let currentTab: 'info' | 'map' = 'info'
 let locationMapUrl = ''
 
 const form = createEditMerger({
-  fetchStoredValues: () => fetchSettings(Gistion_G2_Info_AutoLoding),
+  fetchStoredValues: () => fetchSettings(fetchAccountInfoRequest),
   getFormValues: () => loadedAccount as AccountInfo,
 })
 
@@ -80,7 +80,7 @@ const kindLabel = ({ kind }: AccountInfo) => {
 const saveAccount = async (account: AccountInfo) => {
   const toRequestValues = (mergedAccount: AccountInfo) => ({ account: mergedAccount })
   // Merges the changes by this user and by colleagues, sends the result, and then updates `account`.
-  await form.save(toRequestValues, getMergedValues => sendMergedForm(Gistion_G2_Info_edit, getMergedValues))
+  await form.save(toRequestValues, getMergedValues => sendMergedForm(changeAccountInfoRequest, getMergedValues))
   // A colleague may have changed the location.
   locationMapUrl = createMapUrl(account.position)
 }
@@ -191,7 +191,7 @@ export default defineSettingsScreen({
     // The user returns from the screen that saves the account's location.
     if (session.opensMap) showMap()
     session.opensMap = ''
-    loadedAccount = await fetchSettings(Gistion_G2_Info_AutoLoding)
+    loadedAccount = await fetchSettings(fetchAccountInfoRequest)
     form.setBaseline(loadedAccount)
     locationMapUrl = createMapUrl(loadedAccount.position)
   },

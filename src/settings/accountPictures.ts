@@ -10,16 +10,16 @@ import { avatar, iconButton, loadingMessage, tapHandlerWithPressEffect } from '.
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { Gistion_G2_LogoAvatar_AutoLoding } from '../core/wire/settings'
+import { Gistion_G2_LogoAvatar_AutoLoding as fetchAccountPicturesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
-type AccountPictures = NonNullable<Decoded<typeof Gistion_G2_LogoAvatar_AutoLoding.responseFields.record>>
+type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
 /** Undefined until the pictures are loaded. */
 let pictures: AccountPictures | undefined
 
 /** Loads the account's logo and icon. */
 const loadPictures = async (): Promise<void> => {
-  pictures = await fetchSettings(Gistion_G2_LogoAvatar_AutoLoding, [successCode])
+  pictures = await fetchSettings(fetchAccountPicturesRequest, [successCode])
   // The header of the app displays the stored icon.
   if (pictures.icon) persistent.accountIcon = pictures.icon
   if (pictures.logo) persistent.accountLogo = pictures.logo

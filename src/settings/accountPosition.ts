@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { Gistion_G2_Info_editGPRS } from '../core/wire/settings'
+import { Gistion_G2_Info_editGPRS as changeAccountPositionRequest } from '../core/wire/settings'
 import { sendChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
@@ -23,7 +23,7 @@ export default gpsPositionScreen({
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(100))],
   onBackKey: onclickBackbutton,
   onPosition: async position => {
-    await sendChange(Gistion_G2_Info_editGPRS, () => ({ place: { idx: accountId, position } }), {
+    await sendChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {
       onRefused: onclickBackbutton,
     })
     onclickBackbutton()

@@ -6,12 +6,12 @@ import { persistent } from '../core/storage/stores'
 import { badge, emptyState, field, type IconName, icon, loadingMessage } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { Gistion_G1_ContactInfo_AutoLoding } from '../core/wire/settings'
+import { Gistion_G1_ContactInfo_AutoLoding as fetchUserContactInfoRequest } from '../core/wire/settings'
 import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
-type ContactInfo = NonNullable<Decoded<typeof Gistion_G1_ContactInfo_AutoLoding.responseFields.record>>
+type ContactInfo = NonNullable<Decoded<typeof fetchUserContactInfoRequest.responseFields.record>>
 /** Undefined until the contact details are loaded. */
 let contactInfo: ContactInfo | undefined
 
@@ -72,7 +72,7 @@ const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) =>
 export default defineSettingsScreen({
   guards: [requireAdminOrStaff],
   load: async () => {
-    contactInfo = await fetchSettings(Gistion_G1_ContactInfo_AutoLoding)
+    contactInfo = await fetchSettings(fetchUserContactInfoRequest)
   },
   view: () => [
     settingsHeader(Lang_txt_G[txtG.contactInformation]),

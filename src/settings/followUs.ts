@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
-import { follow } from '../core/wire/settings'
+import { follow as listSocialMediaPagesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 /** The networks for which the app has an icon. */
@@ -16,7 +16,7 @@ const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtu
 
 const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
 
-type Page = Decoded<typeof follow.responseFields.pages>[number]
+type Page = Decoded<typeof listSocialMediaPagesRequest.responseFields.pages>[number]
 let pages: Page[] = []
 
 /** Returns the picture that the servers have sent for a page, or else the icon of its network, if the app has one. */
@@ -45,7 +45,7 @@ const pageCard = (page: Page) =>
 
 const loadPages = async () => {
   const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-  const response = await sendRequest(follow, getValues)
+  const response = await sendRequest(listSocialMediaPagesRequest, getValues)
   pages = response.pages
 }
 

@@ -20,7 +20,12 @@ import {
   tradeRights,
   unionRights,
 } from '../core/wire/rights'
-import { Guide, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
+import {
+  Guide as fetchGuideRequest,
+  type GuideEntry,
+  type GuideSectionName,
+  guideSectionNames,
+} from '../core/wire/settings'
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** A section of the app that the guide explains. */
@@ -63,7 +68,7 @@ const requestedSections = () => {
 }
 
 const fetchEntries = (accountKind: string) =>
-  sendRequest(Guide, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
+  sendRequest(fetchGuideRequest, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
 /** Sent in place of the kind of account, to request the guide for guests. */
 const guestKind = 'vide'

@@ -9,7 +9,10 @@ import { persistent } from '../core/storage/stores'
 import { actionStatusSwitch, card, loadingMessage, notice } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
-import { Gistion_HideAccount_AutoLoding, Gistion_HideAccount_yn } from '../core/wire/settings'
+import {
+  Gistion_HideAccount_AutoLoding as fetchUserVisibilityRequest,
+  Gistion_HideAccount_yn as showOrHideUserRequest,
+} from '../core/wire/settings'
 import { defineSettingsScreen, openSettingsMenu, settingsHeader } from './settingsScreen'
 
 const refusedText = {
@@ -25,7 +28,7 @@ let isRefused = false
 
 /** Loads whether the user is hidden. If the servers don't have this setting, opens the settings menu and never resolves. */
 const loadVisibility = async () => {
-  const response = await sendRequest(Gistion_HideAccount_AutoLoding, () => ({}), { codes: 'any' })
+  const response = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
   if (isHidden !== undefined) return
   openSettingsMenu()
@@ -38,7 +41,7 @@ const loadVisibility = async () => {
  */
 const toggleVisibility = async () => {
   const shouldHide = !isHidden
-  const response = await sendRequest(Gistion_HideAccount_yn, () => ({ hidden: shouldHide }), { codes: 'any' })
+  const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: shouldHide }), { codes: 'any' })
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden

@@ -12,8 +12,8 @@ import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, tapHan
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
 import {
-  Gistion_G1_PersonalInfo_AutoLoding,
-  Gistion_G1_PersonalInfo_edit,
+  Gistion_G1_PersonalInfo_edit as changePersonalInfoRequest,
+  Gistion_G1_PersonalInfo_AutoLoding as fetchPersonalInfoRequest,
   type PersonalInfo,
 } from '../core/wire/settings'
 import {
@@ -44,7 +44,7 @@ const emptyProfile: Profile = {
 
 /** The values that the form displays. Undefined until they are loaded. */
 let loadedProfile: Profile | undefined
-const fetchProfile = async () => groupBirthDate(await fetchSettings(Gistion_G1_PersonalInfo_AutoLoding))
+const fetchProfile = async () => groupBirthDate(await fetchSettings(fetchPersonalInfoRequest))
 const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => loadedProfile as Profile })
 
 let currentTab: 'info' | 'avatar' = 'info'
@@ -140,7 +140,7 @@ const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, .
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because a colleague may have changed other fields. Never resolves if the profile can't be
   // saved, so the stored name then stays the same.
-  await form.save(toRequestValues, getValues => sendMergedForm(Gistion_G1_PersonalInfo_edit, getValues))
+  await form.save(toRequestValues, getValues => sendMergedForm(changePersonalInfoRequest, getValues))
   persistent.userName = `${profile.perinom} ${profile.name}`
 }
 

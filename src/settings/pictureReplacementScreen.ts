@@ -9,9 +9,9 @@ import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import {
-  Gistion_G1_PersonalInfoavatar_edit,
-  Gistion_G2_LogoAvatar_iconavatar_edit,
-  Gistion_G2_LogoAvatar_logoheder_edit,
+  Gistion_G2_LogoAvatar_iconavatar_edit as changeAccountIconRequest,
+  Gistion_G2_LogoAvatar_logoheder_edit as changeAccountLogoRequest,
+  Gistion_G1_PersonalInfoavatar_edit as changeUserPictureRequest,
 } from '../core/wire/settings'
 
 interface Picture {
@@ -23,7 +23,7 @@ interface Picture {
   /** The script on the upload server that receives the photo. */
   uploadScript: string
   /** The request that replaces the old picture with the uploaded one. */
-  saveVerb: typeof Gistion_G1_PersonalInfoavatar_edit
+  saveVerb: typeof changeUserPictureRequest
 }
 
 /** The pictures that can be replaced. Each key is also the name under which the phone stores the picture's address. */
@@ -31,17 +31,17 @@ const pictures = {
   userPicture: {
     requiredParams: { kind: 'PAGE_avatar', home: 'Gistion_page_G1_PersonalInfo' },
     uploadScript: 'up_APPS_PERSONALINFOAVATAR',
-    saveVerb: Gistion_G1_PersonalInfoavatar_edit,
+    saveVerb: changeUserPictureRequest,
   },
   accountIcon: {
     requiredParams: { kind: 'PAGE_iconavatar', home: 'Gistion_page_G2_LogoAvatar' },
     uploadScript: 'up_APPS_ICONAVATAR',
-    saveVerb: Gistion_G2_LogoAvatar_iconavatar_edit,
+    saveVerb: changeAccountIconRequest,
   },
   accountLogo: {
     requiredParams: { kind: 'PAGE_logoheder', home: 'Gistion_page_G2_LogoAvatar' },
     uploadScript: 'up_APPS_LOGOHEDER',
-    saveVerb: Gistion_G2_LogoAvatar_logoheder_edit,
+    saveVerb: changeAccountLogoRequest,
   },
 } satisfies Partial<Record<PersistentKey, Picture>>
 

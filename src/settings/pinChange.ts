@@ -12,7 +12,7 @@ import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { actionStatusButton, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
-import { Gistion_G1_AccountProtection_edit, wrongCurrentPinCode } from '../core/wire/settings'
+import { Gistion_G1_AccountProtection_edit as changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
 import { defineSettingsScreen, requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader } from './settingsScreen'
 
 /** The digits that the user has typed, by the ids of the fields. */
@@ -51,7 +51,7 @@ const resetRequestCount = () => {
 /** Asks the servers to replace the current PIN with a new one, and returns the response code. */
 const sendPins = (currentPin: string, newPin: string) => {
   const getValues = () => ({ pins: { current: currentPin, next: newPin } })
-  return sendChange(Gistion_G1_AccountProtection_edit, getValues, {
+  return sendChange(changePinRequest, getValues, {
     codes: [changedCode, wrongCurrentPinCode],
     onAttempt: countRequest,
   })

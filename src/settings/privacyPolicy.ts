@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { card, withLtrNumbers } from '../core/ui'
-import { privacy } from '../core/wire/settings'
+import { privacy as fetchPrivacyPolicyRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''
@@ -28,7 +28,7 @@ export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
   load: () => {
     const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-    return sendRequest(privacy, getValues, { codes: readPolicy })
+    return sendRequest(fetchPrivacyPolicyRequest, getValues, { codes: readPolicy })
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}

@@ -29,9 +29,9 @@ import {
   subscriptionRights,
 } from '../core/wire/rights'
 import {
+  supervisorspermissions_Saveinfo as changeStaffRightsRequest,
+  supervisorspermissions_Aficheinfo as fetchStaffRightsRequest,
   staffGoneCode,
-  supervisorspermissions_Aficheinfo,
-  supervisorspermissions_Saveinfo,
 } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
@@ -101,7 +101,7 @@ const returnToStaffList = () => {
 /** Requests the member's rights. If they can't be edited, opens the list of staff instead, and never resolves. */
 const fetchEditableRights = async () => {
   const getValues = () => ({ link: memberId })
-  const response = await sendRequest(supervisorspermissions_Aficheinfo, getValues, {
+  const response = await sendRequest(fetchStaffRightsRequest, getValues, {
     codes: [successCode, staffGoneCode],
   })
   const isDeleted = response.code === staffGoneCode
@@ -347,7 +347,7 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
       permissions: encodeHeldRights(layout, new Set(rights)),
     })
     const outcome = await form.save(toRequestValues, getMergedValues =>
-      sendRequest(supervisorspermissions_Saveinfo, getMergedValues),
+      sendRequest(changeStaffRightsRequest, getMergedValues),
     )
     // `sendRequest` only discards the stored input of the current tab, but the changes in all tabs are saved.
     if (outcome === outcomes.done) discardUnsavedInput()

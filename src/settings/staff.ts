@@ -31,13 +31,13 @@ import { outcomes } from '../core/wire/codec'
 import { isLaboratory, isPractice } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
-  Gistion_Supervisors_AutoLoding,
-  Gistion_Supervisors_DellUser,
-  Gistion_Supervisors_onoffUser,
+  Gistion_Supervisors_AutoLoding as listStaffRequest,
+  Gistion_Supervisors_DellUser as removeStaffMemberRequest,
   type StaffMember,
   settingsFoundCode,
   staffAccessChangedCode,
   staffDeletedCode,
+  Gistion_Supervisors_onoffUser as switchStaffAccessRequest,
 } from '../core/wire/settings'
 import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
 import {
@@ -76,7 +76,7 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
  */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
   const getValues = () => ({ member: { link, user, state: currentState } })
-  const { code } = await sendRequest(Gistion_Supervisors_onoffUser, getValues, {
+  const { code } = await sendRequest(switchStaffAccessRequest, getValues, {
     codes: [staffAccessChangedCode, unknownUserCode],
     unexpectedCodeAction: 'leaveAccount',
   })
@@ -85,7 +85,7 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
 
 /** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
-  const { code } = await sendRequest(Gistion_Supervisors_DellUser, () => ({ member: { link, user } }), {
+  const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
@@ -262,7 +262,7 @@ const requireStaffFeature = () => {
 
 /** Loads the account's staff. A response code that isn't listed here signs the user out of the account. */
 const loadMembers = async () => {
-  const response = await sendRequest(Gistion_Supervisors_AutoLoding, () => ({}), {
+  const response = await sendRequest(listStaffRequest, () => ({}), {
     codes: [settingsFoundCode, nothingFoundCode],
     unexpectedCodeAction: 'leaveAccount',
   })

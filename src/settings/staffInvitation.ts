@@ -13,7 +13,10 @@ import { card, loadingMessage } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
-import { Gistion_Supervisors_AddUserbyQR, staffInvitationCodes } from '../core/wire/settings'
+import {
+  Gistion_Supervisors_AddUserbyQR as createOrCheckInvitationRequest,
+  staffInvitationCodes,
+} from '../core/wire/settings'
 
 /** Followed by the name of the card in the list of accounts where the colleague opens the scanner. */
 const scanInstructions = {
@@ -103,7 +106,7 @@ export const createStaffInvitationView = (): (() => TemplateResult) => {
     const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
     // `sendRequest` repeats the request if the server has failed to save the invitation. All other codes are handled below.
     const isExpected = ({ code }: { code: string }) => code !== writeFailedCode
-    const response = await sendRequest(Gistion_Supervisors_AddUserbyQR, getValues, { codes: isExpected })
+    const response = await sendRequest(createOrCheckInvitationRequest, getValues, { codes: isExpected })
     switch (response.code) {
       case staffInvitationCodes.waiting:
         userStorage.staffInvitation = response.invitation

@@ -7,10 +7,10 @@ import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { Gistion_Config_home } from '../core/wire/configuration'
+import { Gistion_Config_home as fetchHomeConfigurationRequest } from '../core/wire/configuration'
 import type { ResponseOf } from '../core/wire/verb'
 
-type HomeConfiguration = ResponseOf<typeof Gistion_Config_home>
+type HomeConfiguration = ResponseOf<typeof fetchHomeConfigurationRequest>
 
 /** Stores the settings of the account, and what the user may do in its sections. */
 const storeSettings = ({ home }: HomeConfiguration) => {
@@ -62,7 +62,7 @@ const pauseBeforeShellMs = 500
 
 /** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
-  const response = await sendRequest(Gistion_Config_home, () => ({}))
+  const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)

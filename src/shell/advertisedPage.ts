@@ -10,7 +10,7 @@ import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { card, emptyState, pageHeader, withLineBreaks } from '../core/ui'
 import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
-import { GOPAGEPUB } from '../core/wire/shell'
+import { GOPAGEPUB as fetchAdvertisedPageRequest } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
@@ -26,7 +26,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     const [id = ''] = readScreenParams()
-    const { code, title, message } = await sendRequest(GOPAGEPUB, () => ({ page: id }), {
+    const { code, title, message } = await sendRequest(fetchAdvertisedPageRequest, () => ({ page: id }), {
       codes: [successCode, nothingFoundCode],
     })
     if (code === successCode) page = { title, message }

@@ -12,7 +12,7 @@ import { openDialog } from '../core/ui/dialog'
 import { withLtrNumbers } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { ADSCountClick, advertisementGoneCode, popupRecord } from '../core/wire/shell'
+import { advertisementGoneCode, ADSCountClick as countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { openNotificationOrAdScreen } from './localNotifications'
 import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
@@ -61,7 +61,7 @@ const openAdvertisedScreen = (link: string) => {
 
 /** Asks the servers to count a tap on an advertisement. If it has ended, they return `advertisementGoneCode`. */
 const countTap = ({ id, audience }: Advertisement) =>
-  sendRequest(ADSCountClick, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
+  sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
 
 /**
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement

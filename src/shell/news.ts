@@ -5,7 +5,12 @@ import { setScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import { list, text, textOrVide } from '../core/wire/codec'
-import { ADS, type Audience, fullPageAdvertisement, NOTIFICATION } from '../core/wire/shell'
+import {
+  type Audience,
+  ADS as fetchNewAdvertisementRequest,
+  NOTIFICATION as fetchNewNotificationsRequest,
+  fullPageAdvertisement,
+} from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
@@ -34,7 +39,7 @@ const showNewNotifications = (notifications: string) => {
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
   const requestNumber = requestCount
-  const { key, notifications } = await sendRequest(NOTIFICATION, () => ({}))
+  const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
   storeKeyUnlessOutdated(key, requestNumber)
@@ -84,7 +89,10 @@ const readSeenIds = (audience: Audience) => {
  * Stores an advertisement's key, so that the app doesn't fetch it again, and its id, so that the next request returns another
  * one. If the shell closes before this is called, the app later fetches the advertisement again.
  */
-const storeAsReceived = ({ key, id }: Pick<ResponseOf<typeof ADS>, 'key' | 'id'>, audience: Audience) => {
+const storeAsReceived = (
+  { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
+  audience: Audience,
+) => {
   const { lastKey, receivedIds } = storageNames[audience]
   session[lastKey] = key
   if (id) persistent[receivedIds] = idsCodec.write([...idsCodec.read(persistent[receivedIds]), id])
@@ -98,7 +106,10 @@ const openFullPageAdvertisement = (data: string) => {
 }
 
 /** Shows an advertisement as a notification, a popup or a page. The format of `data` depends on this kind. */
-const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' | 'data'>, audience: Audience) => {
+const showAdvertisement = (
+  { kind, data }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'kind' | 'data'>,
+  audience: Audience,
+) => {
   const { NOTIFICATION_globalfonction: showNotifications, PUBPOPUP_globalfonction: showPopup } = mainWindow()
   if (kind === 'notification') showNotifications(data)
   // When the user taps the popup, the servers need the audience to count the tap.
@@ -108,9 +119,13 @@ const showAdvertisement = ({ kind, data }: Pick<ResponseOf<typeof ADS>, 'kind' |
 
 /** Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user. */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
-  const advertisement = await sendRequest(ADS, () => ({ audience, seen: readSeenIds(audience) }), {
-    isStillWanted: () => !hasAdvertisement(),
-  })
+  const advertisement = await sendRequest(
+    fetchNewAdvertisementRequest,
+    () => ({ audience, seen: readSeenIds(audience) }),
+    {
+      isStillWanted: () => !hasAdvertisement(),
+    },
+  )
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
   const hasAnotherArrivedMeanwhile = hasAdvertisement()
   if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return

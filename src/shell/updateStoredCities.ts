@@ -4,12 +4,12 @@ import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
-import { InstallDivor_list } from '../core/wire/install'
+import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
-const transport: Transport = { ...InstallDivor_list.transport, tokens: 'none' }
+const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
 /** The request that usually fetches the cities during the installation. Here, the user isn't told if it fails. */
-const cityRequest = { ...InstallDivor_list, transport, failsSilently: true }
+const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
 
 /**
  * Returns the cities of a country, or undefined if the servers no longer offer this country. Each record begins with the name

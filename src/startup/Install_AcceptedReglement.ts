@@ -8,7 +8,10 @@ import { encryptServerAddresses, encryptServerList } from '../core/request/serve
 import { defineScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
-import { InstallDivor_Reglement_Serverpays, verificationSettingsCodec } from '../core/wire/install'
+import {
+  InstallDivor_Reglement_Serverpays as fetchCountrySettingsRequest,
+  verificationSettingsCodec,
+} from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /** Two values of `persistent.nextVerification`, which says where the installation continues. */
@@ -51,7 +54,7 @@ const storePrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {
 }
 
 const requestCountrySettings = () =>
-  sendRequest(InstallDivor_Reglement_Serverpays, () => ({
+  sendRequest(fetchCountrySettingsRequest, () => ({
     country: currentCountry().country,
     language: persistent.language,
   }))

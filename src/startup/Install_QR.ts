@@ -14,7 +14,11 @@ import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/s
 import { persistent } from '../core/storage/stores'
 import { loadingMessage, notice } from '../core/ui'
 import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
-import { InstallDivor_CodActivationCompte_QR, installQrCodes, qrTimeCodec } from '../core/wire/install'
+import {
+  InstallDivor_CodActivationCompte_QR as fetchInstallQrCodeRequest,
+  installQrCodes,
+  qrTimeCodec,
+} from '../core/wire/install'
 import { cancelInstallButton } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
@@ -44,7 +48,7 @@ const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), val
 /** Asks the servers whether an advisor has activated the phone. If not, the response contains the data of a new QR code. */
 const requestState = () => {
   const values = () => ({ device: deviceInfo(deviceField.id), language: persistent.language })
-  return sendRequest(InstallDivor_CodActivationCompte_QR, values, { codes: 'any' })
+  return sendRequest(fetchInstallQrCodeRequest, values, { codes: 'any' })
 }
 
 /** Shows the QR code in the response until it expires, and then a new one. */

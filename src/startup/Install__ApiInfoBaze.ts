@@ -29,7 +29,7 @@ import { consentCheckboxes, hasAcceptedTerms } from '../core/ui/legal'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { cityListCodec, countryList, languageListCodec } from '../core/wire/choices'
 import { md5Hex } from '../core/wire/envelope'
-import { guestRecord, InstallDivor_list } from '../core/wire/install'
+import { InstallDivor_list as fetchInstallDataRequest, guestRecord } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { installStepHeader } from './installStepHeader'
 
@@ -45,7 +45,7 @@ const phoneDetails = () => ({
 const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
 
 /** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
-const fetchInstallData = () => sendRequest(InstallDivor_list, phoneDetails, { codes: isCompleteResponse })
+const fetchInstallData = () => sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isCompleteResponse })
 
 // ---- What the servers offer ----
 

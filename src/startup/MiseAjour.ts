@@ -11,7 +11,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
-import { MiseAjour } from '../core/wire/update'
+import { MiseAjour as fetchNewestReleaseRequest } from '../core/wire/update'
 import { currentCountryAndLanguage, finishUpdate } from './newVersion'
 import { statusPage } from './statusPage'
 
@@ -63,7 +63,7 @@ export default defineScreen({
   section: logSection.status,
   isHiddenUntilLoaded: true,
   load: async () => {
-    latestVersion = await sendRequest(MiseAjour, currentCountryAndLanguage)
+    latestVersion = await sendRequest(fetchNewestReleaseRequest, currentCountryAndLanguage)
     const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
     // The phone has already updated the app by itself.

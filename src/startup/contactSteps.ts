@@ -20,12 +20,12 @@ import { persistent } from '../core/storage/stores'
 import { button, type FieldOptions, type IconName } from '../core/ui'
 import { md5Hex } from '../core/wire/envelope'
 import {
-  InstallDivor_CodActivationCompte_mail,
-  InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
-  InstallDivor_CodActivationCompte_telephonne,
-  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
   mailVerificationCodes,
   phoneVerificationCodes,
+  InstallDivor_CodActivationCompte_mail_RenvoyerEmail as resendEmailCodeRequest,
+  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS as resendSmsCodeRequest,
+  InstallDivor_CodActivationCompte_mail as sendEmailCodeRequest,
+  InstallDivor_CodActivationCompte_telephonne as sendSmsCodeRequest,
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
@@ -135,10 +135,8 @@ export const phoneStep: ContactStep = {
     phoneVerificationCodes.notSent,
   ],
   temporarilyBlockedCode: phoneVerificationCodes.blockedForNow,
-  send: number =>
-    sendRequest(InstallDivor_CodActivationCompte_telephonne, () => requestValues(number), { codes: 'any' }),
-  resend: number =>
-    sendRequest(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, () => requestValues(number), { codes: 'any' }),
+  send: number => sendRequest(sendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
+  resend: number => sendRequest(resendSmsCodeRequest, () => requestValues(number), { codes: 'any' }),
   toStoredCode: md5Hex,
   stateAfterEdit: 'OFF',
 }
@@ -183,10 +181,10 @@ export const mailStep: ContactStep = {
     mailVerificationCodes.notSent,
   ],
   temporarilyBlockedCode: mailVerificationCodes.blockedForNow,
-  send: address => sendRequest(InstallDivor_CodActivationCompte_mail, () => requestValues(address), { codes: 'any' }),
+  send: address => sendRequest(sendEmailCodeRequest, () => requestValues(address), { codes: 'any' }),
   resend: address =>
     sendRequest(
-      InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
+      resendEmailCodeRequest,
       // The server sends the same code again, so it needs the code.
       () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
       { codes: 'any' },

@@ -24,7 +24,11 @@ import {
   withLtrNumbers,
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
-import { Mirvale_list_Stors_listProduitsPanier, type PricedCartLine, storedCart } from '../core/wire/store'
+import {
+  Mirvale_list_Stors_listProduitsPanier as fetchCartPricesRequest,
+  type PricedCartLine,
+  storedCart,
+} from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
@@ -38,7 +42,7 @@ let totals: { count: string; total: string } | undefined
 /** True when the store no longer sells some of the products that were in the cart. */
 let wereProductsDiscontinued = false
 
-type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
+type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
 
 /**
  * Requests the current prices of the products in the cart. Each attempt sends the latest cart. Also returns the cart that was
@@ -46,7 +50,7 @@ type PricedCart = ResponseOf<typeof Mirvale_list_Stors_listProduitsPanier>
  */
 const requestPrices = async () => {
   let sentCart = ''
-  const response = await sendRequest(Mirvale_list_Stors_listProduitsPanier, () => {
+  const response = await sendRequest(fetchCartPricesRequest, () => {
     sentCart = persistent.cart
     return { cart: sentCart }
   })

@@ -9,12 +9,12 @@ import { session } from '../core/storage/stores'
 import { outcomes, type ValuesOf } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
-  Mirvale_list_Stors_Produit_commandProduit,
+  Mirvale_list_Stors_InfoListModPayementCompteGeneral as listPaymentModesRequest,
   noPaymentModesCodes,
   type PaymentMode,
   type ProductOption,
   paymentModes,
+  Mirvale_list_Stors_Produit_commandProduit as placeOrderRequest,
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
@@ -61,7 +61,7 @@ const setCheckout = (next: Checkout) => {
 // ---- Payment modes ----
 
 /** How the account can pay, according to the servers. */
-type AccountPayments = Omit<ResponseOf<typeof Mirvale_list_Stors_InfoListModPayementCompteGeneral>, 'code'>
+type AccountPayments = Omit<ResponseOf<typeof listPaymentModesRequest>, 'code'>
 
 /** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
 const usedCreditPercentage = ({ credit }: AccountPayments) => {
@@ -93,7 +93,7 @@ const reasonDurationMs = 2500
 
 /** Asks the servers how the account can pay. For an account that can't pay, they return one of `noPaymentModesCodes`. */
 const fetchAccountPayments = () =>
-  sendRequest(Mirvale_list_Stors_InfoListModPayementCompteGeneral, () => ({}), {
+  sendRequest(listPaymentModesRequest, () => ({}), {
     codes: [successCode, ...Object.values(noPaymentModesCodes)],
   })
 
@@ -127,14 +127,14 @@ const openOrders = () => {
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
-type Order = ValuesOf<(typeof Mirvale_list_Stors_Produit_commandProduit)['requestFields']>
+type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
 /**
  * Waits for `recording`, which can take several seconds, and then sends the order. If the user leaves the screen during the
  * wait, the order isn't sent, and the next screen says that nothing was changed.
  */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
-  sendRequest(Mirvale_list_Stors_Produit_commandProduit, () => recording.then(() => order), {
+  sendRequest(placeOrderRequest, () => recording.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
 

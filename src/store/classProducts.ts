@@ -8,7 +8,7 @@ import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
-import { listedProduct, Mirvale_list_Stors_listProduits } from '../core/wire/store'
+import { listedProduct, Mirvale_list_Stors_listProduits as listStoreProductsRequest } from '../core/wire/store'
 import { selectedClassCodec, selectedProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
@@ -29,7 +29,7 @@ const products = pagedList({
   owner: `${storeScreens.class} ${selectedClass.id}`,
   rowCodec: listedProduct,
   request: async (offset, anchor) => {
-    const response = await sendRequest(Mirvale_list_Stors_listProduits, () => ({
+    const response = await sendRequest(listStoreProductsRequest, () => ({
       class: selectedClass.id,
       offset,
       anchor,

@@ -6,7 +6,10 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
-import { deliveryOutcomes, Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../core/wire/store'
+import {
+  Mirvale_list_Stors_Produit_ListcommandProduitQR as confirmDeliveryRequest,
+  deliveryOutcomes,
+} from '../core/wire/store'
 import { orderIdForDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 
@@ -32,7 +35,7 @@ const requireOrder: Guard = () => {
 
 /** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays the reason. */
 const confirmDelivery = (id: string) =>
-  sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitQR, () => ({ id }), {
+  sendRequest(confirmDeliveryRequest, () => ({ id }), {
     codes: 'any',
     acceptsAnyState: true,
     screenToCheck: storeScreens.orders,

@@ -22,8 +22,8 @@ import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
 import {
   type Favourite,
-  Mirvale_list_Stors_listProduitsFavorite,
-  Mirvale_list_Stors_listProduitsFavoriteDell,
+  Mirvale_list_Stors_listProduitsFavorite as listFavouritesRequest,
+  Mirvale_list_Stors_listProduitsFavoriteDell as removeFavouriteRequest,
 } from '../core/wire/store'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
@@ -50,7 +50,7 @@ const cancelDeletion = (favourite: Favourite): void => {
 /** Deletes a favourite, and returns the outcome for the button to display. */
 const deleteFavourite = async (favourite: Favourite) => {
   const { favouriteId } = favourite
-  const { outcome } = await sendRequest(Mirvale_list_Stors_listProduitsFavoriteDell, () => ({ favouriteId }))
+  const { outcome } = await sendRequest(removeFavouriteRequest, () => ({ favouriteId }))
   if (outcome === outcomes.done) {
     favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)
     count--
@@ -118,7 +118,7 @@ export default defineStoreScreen({
   subtitle: () => `${Lang_txt[txt.savedProducts]}\u00a0: ${count}`,
   rights: [storeRights.enter],
   load: async () => {
-    const response = await sendRequest(Mirvale_list_Stors_listProduitsFavorite, () => ({}))
+    const response = await sendRequest(listFavouritesRequest, () => ({}))
     favourites = response.favourites
     count = Number(response.count) || 0
   },

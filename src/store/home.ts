@@ -10,14 +10,14 @@ import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { badge, emptyState, tapHandlerWithPressEffect } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
-import { Mirvale_list_Stors } from '../core/wire/store'
+import { Mirvale_list_Stors as listStoreClassesAndOffersRequest } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedClassCodec } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
 import { defineStoreScreen, readStoreConfig, requireStoreAccess, requireStoreToBeOpen } from './storeScreen'
 
-type StoreResponse = ResponseOf<typeof Mirvale_list_Stors>
+type StoreResponse = ResponseOf<typeof listStoreClassesAndOffersRequest>
 type ProductClass = StoreResponse['classes'][number]
 
 let classes: ProductClass[] = []
@@ -54,7 +54,7 @@ export default defineStoreScreen({
     // The lists of products are cached. Opening the store's first screen clears the cache, so that they are loaded again.
     clearListCache()
     const { ListPromotion, ListCategories } = readStoreConfig()
-    const response = await sendRequest(Mirvale_list_Stors, () => ({}))
+    const response = await sendRequest(listStoreClassesAndOffersRequest, () => ({}))
     if (ListPromotion === 'y' && !isGuest()) offers = response.offers
     if (ListCategories === 'y') classes = response.classes.filter(({ count }) => !isZeroOrMissing(count))
   },

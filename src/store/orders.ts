@@ -27,7 +27,11 @@ import {
   withLtrNumbers,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { Mirvale_list_Stors_Produit_ListcommandProduitDELL, orderStates, type StoreOrder } from '../core/wire/store'
+import {
+  Mirvale_list_Stors_Produit_ListcommandProduitDELL as cancelOrderRequest,
+  orderStates,
+  type StoreOrder,
+} from '../core/wire/store'
 import { setOrderIdForDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
@@ -139,7 +143,7 @@ const canCancel = ({ state, user }: StoreOrder) => {
 /** Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
-    const { outcome } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitDELL, () => ({ id }), {
+    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), {
       screenToCheck: storeScreens.orders,
     })
     return outcome

@@ -27,7 +27,10 @@ import {
 import { moveFocus } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
-import { Mirvale_list_Stors_Article_Favorite, Mirvale_list_Stors_Produit } from '../core/wire/store'
+import {
+  Mirvale_list_Stors_Article_Favorite as addFavouriteRequest,
+  Mirvale_list_Stors_Produit as fetchStoreProductRequest,
+} from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
@@ -92,7 +95,7 @@ const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOpti
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
-  const response = await sendRequest(Mirvale_list_Stors_Produit, () => ({ id: productId, option }))
+  const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
   const wasLoadedBefore = wasPageLoadedBefore(option)
   isLoaded = true
   if (!response.product) {
@@ -131,7 +134,7 @@ const moveFocusToHeading = () => moveFocus(document.querySelector('h1') as HTMLE
 const addToFavourites = async (): Promise<void> => {
   moveFocusToHeading()
   setFavouriteState('sending')
-  const { outcome } = await sendRequest(Mirvale_list_Stors_Article_Favorite, () => ({ id: productId }))
+  const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
   if (outcome === outcomes.done) {
     setFavouriteState('added')
     setTimeout(setFavouriteState, 1000, 'hidden')

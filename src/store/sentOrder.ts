@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { separatedTexts } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
-import { Mirvale_list_Stors_Produit_ListcommandProduit, type StoreOrder } from '../core/wire/store'
+import { Mirvale_list_Stors_Produit_ListcommandProduit as listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
 
 /** Decodes the order when it's called, because most orders of a long list are never displayed. */
@@ -75,7 +75,7 @@ const encodeRights = () => {
 /** Loads the orders that the user may see. Also removes a product from the cart if the list shows that it was ordered. */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
-  const { orders } = await sendRequest(Mirvale_list_Stors_Produit_ListcommandProduit, () => ({ rights }), {
+  const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), {
     isStillWanted,
     fallback: onFailure,
   })

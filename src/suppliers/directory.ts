@@ -24,7 +24,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
-import { allSectionsId, type ShopRow, VENDEUR_list_boutique } from '../core/wire/suppliers'
+import { allSectionsId, VENDEUR_list_boutique as listShopsRequest, type ShopRow } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
 const isAllowed = hasAnyRight(currentUserRights(), supplierRights.enter)
@@ -68,7 +68,7 @@ export default defineScreen({
   load: async () => {
     // Without the right to see shops, the user sees a message instead of the list, so there is nothing to load.
     if (!isAllowed) return
-    const response = await sendRequest(VENDEUR_list_boutique, () => ({ city: selectedCity() }))
+    const response = await sendRequest(listShopsRequest, () => ({ city: selectedCity() }))
     shops = response.shops
   },
   view: () => html`

@@ -32,13 +32,13 @@ import {
 import { successCode } from '../core/wire/responseCodes'
 import {
   allSectionsId,
+  VENDEUR_boutique_Getarticle as fetchShopProductRequest,
+  VENDEUR_boutique_listarticle as listShopProductsRequest,
   type Product,
   type ProductRow,
   type ShopSection,
   type ShopTab,
   shopUnavailable,
-  VENDEUR_boutique_Getarticle,
-  VENDEUR_boutique_listarticle,
 } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { currentShop, setCurrentShop } from './currentShop'
@@ -52,7 +52,7 @@ const isOffersTab = shop.tab === 'Offre'
 const expectedCodes = [successCode, shopUnavailable]
 
 /** The products of the selected tab and section, and all sections of the shop. */
-let shopContent: ResponseOf<typeof VENDEUR_boutique_listarticle> | undefined
+let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
 /** The product that is open, if any. Its details are missing until they are loaded. */
 let openProduct: { id: string; details?: Product } | undefined
 /** The scroll position of the list while a product is open. */
@@ -82,7 +82,7 @@ const leaveClosedShopWhileLoading = () => {
  */
 const load = async () => {
   const section = isOffersTab ? '' : shop.section
-  shopContent = await sendRequest(VENDEUR_boutique_listarticle, () => ({ shop: shop.id, tab: shop.tab, section }), {
+  shopContent = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
   if (shopContent.code === shopUnavailable) await leaveClosedShopWhileLoading()
@@ -119,7 +119,7 @@ const needsDetails = (id: string) => openProduct?.id === id && openProduct.detai
 
 /** Loads and displays the details of the open product. */
 const loadDetails = async (id: string) => {
-  const { code, product } = await sendRequest(VENDEUR_boutique_Getarticle, () => ({ shop: shop.id, id }), {
+  const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
     isStillWanted: () => needsDetails(id),
   })

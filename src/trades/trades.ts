@@ -12,7 +12,7 @@ import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { badge, emptyState, type ImageUrl, loadingMessage, pageHeader, tile, tileGrid } from '../core/ui'
 import { tradeRights } from '../core/wire/rights'
-import { BRICOLAGE_list } from '../core/wire/trades'
+import { BRICOLAGE_list as listTradesRequest } from '../core/wire/trades'
 import type { ResponseOf } from '../core/wire/verb'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
@@ -20,7 +20,7 @@ const isSectionOpen = () => persistent.hasTrades === 'y'
 const isAllowed = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
 /** Undefined while the trades are loading. */
-let response: ResponseOf<typeof BRICOLAGE_list> | undefined
+let response: ResponseOf<typeof listTradesRequest> | undefined
 
 /** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
 const openTrade = (name: string, id: string, choices: string): void => {
@@ -56,7 +56,7 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(isSectionOpen)],
   load: async () => {
-    if (isAllowed()) response = await sendRequest(BRICOLAGE_list, () => ({ city: persistent.city }))
+    if (isAllowed()) response = await sendRequest(listTradesRequest, () => ({ city: persistent.city }))
   },
   view: () => html`
     ${isAllowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}

@@ -27,7 +27,11 @@ import {
   starRating,
 } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { BRICOLAGE_list_listPersons, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
+import {
+  BRICOLAGE_list_listPersons as listTradespeopleRequest,
+  type Tradesperson,
+  tradeChoicesCodec,
+} from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const words = {
@@ -209,7 +213,7 @@ export default defineScreen({
     requireSectionAccess(() => persistent.hasTrades === 'y'),
   ],
   load: async () => {
-    const response = await sendRequest(BRICOLAGE_list_listPersons, () => ({ trade: selectedTrade.id }))
+    const response = await sendRequest(listTradespeopleRequest, () => ({ trade: selectedTrade.id }))
     people = response.people.filter(({ id }) => id)
     totalVotes = response.votes.all
   },

@@ -11,7 +11,11 @@ import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
-import { type Announcement, announcementVerbs, SYNDICATS_Anonncelist_myarticle_afiche } from '../core/wire/unions'
+import {
+  type Announcement,
+  announcementVerbs,
+  SYNDICATS_Anonncelist_myarticle_afiche as fetchOwnAnnouncementRequest,
+} from '../core/wire/unions'
 import { openPhotoCapture } from '../items/navigation'
 import type { ItemDefinition, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
@@ -117,7 +121,7 @@ const announcementKind: ItemDefinition = {
   verbs: announcementVerbs,
   ownItems: {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
-      const { announcement } = await sendRequest(SYNDICATS_Anonncelist_myarticle_afiche, () => ({ id }))
+      const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))
       if (!announcement) return undefined
       // The screens that all published items share expect the first photo in a field of its own.
       const [firstPhoto = '', ...otherPhotos] = announcement.photos

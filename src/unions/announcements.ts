@@ -9,7 +9,7 @@ import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, pageHeader } from '../core/ui'
-import { type NewsRow, ownNewsRow, SYNDICATS_Anonncelist } from '../core/wire/unions'
+import { SYNDICATS_Anonncelist as listOwnAnnouncementsRequest, type NewsRow, ownNewsRow } from '../core/wire/unions'
 import { selectedItemId } from '../items/navigation'
 import { openUnionScreen, requireUnionScreenParams } from './navigation'
 import { newsCard } from './newsCard'
@@ -17,7 +17,7 @@ import { newsCard } from './newsCard'
 const announcements = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p2-Anonnce',
   rowCodec: ownNewsRow,
-  request: (offset, anchor) => sendRequest(SYNDICATS_Anonncelist, () => ({ offset, anchor })),
+  request: (offset, anchor) => sendRequest(listOwnAnnouncementsRequest, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
   isLastOpened: ({ id }) => id === selectedItemId(),
 })

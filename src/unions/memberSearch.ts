@@ -9,7 +9,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
-import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche } from '../core/wire/unions'
+import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche as searchUnionMembersRequest } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 /** Returns the card of a member who was found. Its info button shows the member's number. */
@@ -27,7 +27,7 @@ const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMemb
 const members = nameSearchFieldAndResults({
   // If the user has typed something else meanwhile, the request is dropped.
   request: async (text, isLatest) => {
-    const response = await sendRequest(SYNDICATS_SyndicatsDL_Recherche, () => ({ text }), { isStillWanted: isLatest })
+    const response = await sendRequest(searchUnionMembersRequest, () => ({ text }), { isStillWanted: isLatest })
     return response.members
   },
   card: memberCard,

@@ -8,13 +8,13 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { memberRow, SYNDICATS_SyndicatsDL_List } from '../core/wire/unions'
+import { SYNDICATS_SyndicatsDL_List as listUnionMembersRequest, memberRow } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 const members = pagedList({
   owner: 'HomeAplication_SyndicatsDL_p3-List',
   rowCodec: memberRow,
-  request: (offset, anchor) => sendRequest(SYNDICATS_SyndicatsDL_List, () => ({ offset, anchor })),
+  request: (offset, anchor) => sendRequest(listUnionMembersRequest, () => ({ offset, anchor })),
   anchor: ({ time }) => time,
 })
 

@@ -11,7 +11,11 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import { newsRow, SYNDICATS_actualiteslist, tradeUnionKindForAccount } from '../core/wire/unions'
+import {
+  SYNDICATS_actualiteslist as listUnionNewsRequest,
+  newsRow,
+  tradeUnionKindForAccount,
+} from '../core/wire/unions'
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 
@@ -20,7 +24,7 @@ const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 const news = pagedList({
   owner: 'HomeAplication_p6',
   rowCodec: newsRow,
-  request: (offset, anchor) => sendRequest(SYNDICATS_actualiteslist, () => ({ offset, anchor, kind: unionKind })),
+  request: (offset, anchor) => sendRequest(listUnionNewsRequest, () => ({ offset, anchor, kind: unionKind })),
   anchor: ({ time }) => time,
 })
 

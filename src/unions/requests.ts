@@ -21,11 +21,14 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemGoneCode, successCode } from '../core/wire/responseCodes'
-import { SYNDICATS_SyndicatsDL_ListWaiting, SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE } from '../core/wire/unions'
+import {
+  SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE as acceptUnionApplicantRequest,
+  SYNDICATS_SyndicatsDL_ListWaiting as listUnionApplicantsRequest,
+} from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
-type MembershipRequest = ResponseOf<typeof SYNDICATS_SyndicatsDL_ListWaiting>['requests'][number]
+type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests'][number]
 
 let requests: MembershipRequest[] | undefined
 
@@ -34,7 +37,7 @@ const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpected
 
 /** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
-  const { code, outcome } = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, () => ({ id }), {
+  const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     ...reopenScreenAfterFailure,
   })
@@ -81,7 +84,7 @@ export default defineScreen({
   window: 'framed',
   guards: [requireUnionScreenParams('ABONNE')],
   load: async () => {
-    const response = await sendRequest(SYNDICATS_SyndicatsDL_ListWaiting, () => ({}), {
+    const response = await sendRequest(listUnionApplicantsRequest, () => ({}), {
       unexpectedCodeAction: 'leaveAccount',
     })
     requests = response.requests

@@ -26,8 +26,8 @@ import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import {
   alreadyRequestedCode,
-  SYNDICATS_syndicatslist,
-  SYNDICATS_syndicatslist_addAbonne,
+  SYNDICATS_syndicatslist_addAbonne as askToJoinUnionRequest,
+  SYNDICATS_syndicatslist as listUnionsRequest,
   tradeUnionKindForAccount,
   type Union,
 } from '../core/wire/unions'
@@ -57,7 +57,7 @@ interface RequestState {
 let currentRequest: (RequestState & { unionId: string }) | undefined
 
 const load = async () => {
-  const response = await sendRequest(SYNDICATS_syndicatslist, () => ({ kind: unionKind }))
+  const response = await sendRequest(listUnionsRequest, () => ({ kind: unionKind }))
   unions = response.unions
 }
 
@@ -77,7 +77,7 @@ const outcomeDisplayMs = 1500
 const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
 
 /** Returns the icon and the text for the response to a membership request. */
-const finalState = ({ code, outcome }: ResponseOf<typeof SYNDICATS_syndicatslist_addAbonne>): RequestState => {
+const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
   if (code === alreadyRequestedCode) return { icon: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
   if (code !== successCode) return { icon: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
   if (outcome === outcomes.done) return { icon: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
@@ -108,7 +108,7 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   showRequestState(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
-  const response = await sendRequest(SYNDICATS_syndicatslist_addAbonne, getValues, { codes: isShownOnCard })
+  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: isShownOnCard })
   showRequestState(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }

@@ -6,7 +6,7 @@ import { localized } from '../../core/langjs'
 import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
-import { browserLoginCodes, login_QR } from '../../core/wire/appointments'
+import { browserLoginCodes, login_QR as signInBrowserRequest } from '../../core/wire/appointments'
 import { appointmentServiceAccountId } from './screenParams'
 
 const scanInstructions = {
@@ -24,7 +24,7 @@ export default qrScannerScreen({
   guards: [requireScreenParams(['RENDEZVOUS'], openShell)],
   onText: async (code, { show, stop }) => {
     await sendRequest(
-      login_QR,
+      signInBrowserRequest,
       () => ({
         user: persistent.userId,
         language: persistent.language,

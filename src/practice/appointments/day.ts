@@ -14,7 +14,12 @@ import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, withLtrNumbers } from '../../core/ui'
-import { type DayAgenda, LIST_appointmentlist, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
+import {
+  type DayAgenda,
+  LIST_appointmentlist as fetchDayAgendaRequest,
+  noAppointmentsCodes,
+  type Slot,
+} from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
 import { appointmentServiceAccountId } from './screenParams'
@@ -41,7 +46,7 @@ const fetchDay = async (onFailure?: () => void) => {
     requestedDate = currentDay()
     return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
   }
-  const response = await sendRequest(LIST_appointmentlist, getValues, {
+  const response = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [
       successCode,
       noAppointmentsCodes.dayOff,

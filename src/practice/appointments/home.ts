@@ -33,9 +33,9 @@ import {
 import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
 import {
   appointmentAccountCodes,
+  RENDEZVOUS as fetchAppointmentAccountRequest,
   linkAccountCodes,
-  RENDEZVOUS,
-  RENDEZVOUS_selectcompte,
+  RENDEZVOUS_selectcompte as linkAppointmentAccountRequest,
 } from '../../core/wire/appointments'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
@@ -47,7 +47,7 @@ const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'inf
 const { account: practiceId, role } = currentAccountIdAndRole()
 const isAllowed = hasAnyRight(currentUserRights(), appointmentRights.enter)
 
-type AccountResponse = ResponseOf<typeof RENDEZVOUS>
+type AccountResponse = ResponseOf<typeof fetchAppointmentAccountRequest>
 /** An account of the appointment service that may belong to the practice. */
 type Candidate = AccountResponse['infodata'][number]
 
@@ -84,7 +84,7 @@ const offerNewAccount = (existingAccounts: Candidate[]) => {
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
-    RENDEZVOUS,
+    fetchAppointmentAccountRequest,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
@@ -143,7 +143,7 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   redrawScreen()
   const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
-  const { code } = await sendRequest(RENDEZVOUS_selectcompte, getValues, {
+  const { code } = await sendRequest(linkAppointmentAccountRequest, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
     fallback: reloadShellAndScreen,
   })

@@ -23,14 +23,14 @@ import {
   withLineBreaks,
 } from '../../core/ui'
 import {
+  LIST_appointmentswaiting_active as acceptWaitingAppointmentRequest,
   type accountAndLanguage,
-  LIST_appointmentswaiting,
-  LIST_appointmentswaiting_active,
-  LIST_appointmentswaiting_dell,
-  LIST_comments,
-  LIST_comments_active,
-  LIST_comments_dell,
-  LIST_connecteddevices,
+  LIST_comments_active as approveCommentRequest,
+  LIST_comments_dell as deleteCommentRequest,
+  LIST_appointmentswaiting_dell as deleteWaitingAppointmentRequest,
+  LIST_comments as listCommentsRequest,
+  LIST_connecteddevices as listSignedInBrowsersRequest,
+  LIST_appointmentswaiting as listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
 import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
@@ -154,20 +154,20 @@ const askToConfirmDeletion = (requestId: string): void => {
 /** Deletes a requested appointment, and returns the outcome. */
 const deleteAppointmentRequest = async (id: string) => {
   isDeleting = true
-  const { outcome } = await sendToAppointmentService(LIST_appointmentswaiting_dell, () => ({ id }))
+  const { outcome } = await sendToAppointmentService(deleteWaitingAppointmentRequest, () => ({ id }))
   return outcome
 }
 
 /** Accepts a requested appointment in the user's name, and returns the outcome. */
 const acceptAppointmentRequest = async (id: string) => {
-  const { outcome } = await sendToAppointmentService(LIST_appointmentswaiting_active, () => ({
+  const { outcome } = await sendToAppointmentService(acceptWaitingAppointmentRequest, () => ({
     id,
     user: persistent.userName,
   }))
   return outcome
 }
 
-type BookingRequest = RowOf<typeof LIST_appointmentswaiting>
+type BookingRequest = RowOf<typeof listWaitingAppointmentsRequest>
 
 const acceptButton = ({ id, name }: BookingRequest) =>
   actionStatusButton(
@@ -213,7 +213,7 @@ const bookingRequestCard = (request: BookingRequest) => {
 
 export const appointmentswaiting = listScreen({
   name: 'appointmentswaiting',
-  verb: LIST_appointmentswaiting,
+  verb: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingRequestCard,
   extraCardState: ({ id }) => id === requestToDelete,
@@ -222,7 +222,7 @@ export const appointmentswaiting = listScreen({
 // ---- Comments ----
 
 /** Sends the request that approves or deletes a comment, and returns the outcome. */
-const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
+const changeComment = async (verb: typeof approveCommentRequest, id: string) => {
   const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: appointmentServiceAccountId() }))
   return outcome
 }
@@ -231,9 +231,9 @@ const changeComment = async (verb: typeof LIST_comments_active, id: string) => {
  * Returns a card for a patient's comment, with a button that deletes the comment. If the comment isn't approved yet, there
  * is also a button that approves it.
  */
-const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_comments>) => {
-  const deleteComment = () => changeComment(LIST_comments_dell, id)
-  const approveComment = () => changeComment(LIST_comments_active, id)
+const commentCard = ({ id, date, approved, author, words }: RowOf<typeof listCommentsRequest>) => {
+  const deleteComment = () => changeComment(deleteCommentRequest, id)
+  const approveComment = () => changeComment(approveCommentRequest, id)
   const deleteLabel = labelWithScreenReaderText(Lang_txt_G[txtG.remove], author)
   const approveLabel = labelWithScreenReaderText(Lang_txt[txt.accept], author)
   return card(
@@ -250,7 +250,7 @@ const commentCard = ({ id, date, approved, author, words }: RowOf<typeof LIST_co
 
 export const comments = listScreen({
   name: 'comments',
-  verb: LIST_comments,
+  verb: listCommentsRequest,
   emptyText: () => Lang_txt[txt.nothingToDisplay],
   isCountedInBadge: ({ approved }) => !approved,
   renderCard: commentCard,
@@ -260,7 +260,7 @@ export const comments = listScreen({
 
 export const connecteddevices = listScreen({
   name: 'connecteddevices',
-  verb: LIST_connecteddevices,
+  verb: listSignedInBrowsersRequest,
   emptyText: () => Lang_txt[txt.noConnectedDevices],
   renderCard: ({ id, date, user, ip }) =>
     card(

@@ -31,8 +31,8 @@ import {
   tapHandlerWithPressEffect,
 } from '../../core/ui'
 import {
+  LIST_information as fetchPracticeProfileRequest,
   type HalfDayHours as HoursOrClosed,
-  LIST_information,
   type OpeningHours,
   type PracticeProfile,
   practiceLanguageCodes,
@@ -84,7 +84,7 @@ const profileRetryMs = 1000
 
 /** Returns the stored profile. If the service has none for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
-  const { code, infodata } = await fetchFromAppointmentService(LIST_information)
+  const { code, infodata } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
   if (code !== nothingFoundCode) return infodata
   reloadScreen(profileRetryMs)
   // This promise never resolves, so the callers don't continue without a profile.

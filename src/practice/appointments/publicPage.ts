@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/navigation'
 import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
-import { LIST_websitelink } from '../../core/wire/appointments'
+import { LIST_websitelink as fetchPublicPageAddressRequest } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import { defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
 
@@ -19,7 +19,7 @@ const fonction_sitego = tapHandlerWithPressEffect(() =>
 export default defineAppointmentsScreen({
   name: 'websitelink',
   load: async () => {
-    const { code, infodata } = await fetchFromAppointmentService(LIST_websitelink)
+    const { code, infodata } = await fetchFromAppointmentService(fetchPublicPageAddressRequest)
     if (code === successCode) {
       address = infodata
       return

@@ -16,7 +16,11 @@ import {
   type StateIconKind,
   select,
 } from '../../core/ui'
-import { LIST_settings, LIST_settings_Edite, LIST_settings_Edite2 } from '../../core/wire/appointments'
+import {
+  LIST_settings_Edite2 as changeAppointmentLengthRequest,
+  LIST_settings as fetchAppointmentSettingsRequest,
+  LIST_settings_Edite as switchFeatureOnOrOffRequest,
+} from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
 import { appointmentServiceAccountId } from './screenParams'
@@ -57,7 +61,7 @@ const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
   const value = !settings[feature]
-  const { outcome, infodata: storedValue } = await sendToAppointmentService(LIST_settings_Edite, () => ({
+  const { outcome, infodata: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
     account: appointmentServiceAccountId(),
     value,
     feature: featureNumbers[feature],
@@ -107,7 +111,7 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
   isSaving = true
   showLengthState(savingLength)
-  const { outcome } = await sendToAppointmentService(LIST_settings_Edite2, () => ({
+  const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
     account: appointmentServiceAccountId(),
     minutes,
   }))
@@ -142,7 +146,7 @@ const statisticRow = (icon: IconName, label: string, value: string) =>
 export default defineAppointmentsScreen({
   name: 'settings',
   load: async () => {
-    const { code, infodata } = await fetchFromAppointmentService(LIST_settings)
+    const { code, infodata } = await fetchFromAppointmentService(fetchAppointmentSettingsRequest)
     settings = (code === successCode && infodata) || defaultSettings
   },
   view: () =>

@@ -33,10 +33,10 @@ import {
 import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
-  DENTISTEPATIENT_addnew,
-  DENTISTEPATIENT_dell,
-  DENTISTEPATIENT_listNotinstalle,
+  DENTISTEPATIENT_addnew as createPatientInvitationRequest,
+  DENTISTEPATIENT_dell as deletePatientInvitationRequest,
   type Invitation,
+  DENTISTEPATIENT_listNotinstalle as listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import { patientCodeCard, requirePatientsSection } from './shared'
@@ -63,7 +63,7 @@ let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
-  const response = await sendRequest(DENTISTEPATIENT_listNotinstalle, () => ({}), {
+  const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
     unexpectedCodeAction: 'leaveAccount',
   })
   pendingInvitations = response.invitations
@@ -110,7 +110,7 @@ const reopenScreenAfterFailure = {
 /** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
   outcomeOf(
-    await sendRequest(DENTISTEPATIENT_addnew, () => ({ phone: typedPhone, code: typedCode }), {
+    await sendRequest(createPatientInvitationRequest, () => ({ phone: typedPhone, code: typedCode }), {
       codes: [successCode, alreadyInvitedCode],
       ...reopenScreenAfterFailure,
     }),
@@ -122,7 +122,7 @@ const keepUnsavedInput = { savedFields: [] }
 /** Deletes an invitation, and returns the outcome. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
-    await sendRequest(DENTISTEPATIENT_dell, () => ({ id }), {
+    await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       ...reopenScreenAfterFailure,
       ...keepUnsavedInput,

@@ -18,14 +18,14 @@ import {
   pageHeader,
   row,
 } from '../../core/ui'
-import { DENTISTEPATIENT_listPatient, linkedPatient } from '../../core/wire/patients'
+import { linkedPatient, DENTISTEPATIENT_listPatient as listPatientsRequest } from '../../core/wire/patients'
 import { patientListTabs, requirePatientsSection } from './shared'
 
 const patients = pagedList({
   owner: 'HomeAplication_p11-fichepatient_list',
   rowCodec: linkedPatient,
   request: async (offset, anchor) => ({
-    rows: (await sendRequest(DENTISTEPATIENT_listPatient, () => ({ offset, anchor }))).patients,
+    rows: (await sendRequest(listPatientsRequest, () => ({ offset, anchor }))).patients,
   }),
   anchor: ({ time }) => time,
 })

@@ -8,12 +8,12 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
-import { DENTISTEPATIENT_listRecherche } from '../../core/wire/patients'
+import { DENTISTEPATIENT_listRecherche as searchPatientsRequest } from '../../core/wire/patients'
 import { patientCodeCard, patientListTabs, requirePatientsSection } from './shared'
 
 const patients = nameSearchFieldAndResults({
   request: async (name, isLatest) =>
-    (await sendRequest(DENTISTEPATIENT_listRecherche, () => ({ name }), { isStillWanted: isLatest })).patients,
+    (await sendRequest(searchPatientsRequest, () => ({ name }), { isStillWanted: isLatest })).patients,
   card: patient =>
     patientCodeCard(patient, {
       title: patient.name,
