@@ -1,7 +1,7 @@
 // Tests how second-hand ads and job ads are published, listed and protected.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { adListSummaryCodec, jobVerbs, secondHandVerbs } from '../src/core/wire/ads'
+import { adListSummaryCodec, jobAdRequests, secondHandAdRequests } from '../src/core/wire/ads'
 import { outcomes } from '../src/core/wire/codec'
 import { notAllowedCode, successCode } from '../src/core/wire/responseCodes'
 import { request } from '../tests/request'
@@ -9,7 +9,7 @@ import { terminalCommands } from './commands'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
-const verbs = secondHandVerbs
+const verbs = secondHandAdRequests
 const dayMs = 86_400_000
 
 const start = () => {
@@ -111,7 +111,7 @@ test('never lists a job ad twice, even if a new ad is published between two page
   const { platform, signIn } = start()
   const token = signIn('1', '1')
   const requestPage = (offset: string, anchor: string) =>
-    request(platform, jobVerbs.list, { offset, anchor, autoDell: undefined }, token).rows
+    request(platform, jobAdRequests.list, { offset, anchor, autoDell: undefined }, token).rows
   const { all } = platform.world.ads
   const rows = requestPage('n', '0')
   const anchor = rows[0]!.time
@@ -129,7 +129,7 @@ test('never lists a job ad twice, even if a new ad is published between two page
 test('shows no ads to blocked users', () => {
   const { platform, signIn } = start()
   const token = signIn('1', '1')
-  const requestList = () => request(platform, jobVerbs.list, firstPage, token)
+  const requestList = () => request(platform, jobAdRequests.list, firstPage, token)
   terminalCommands.run(platform, 'block', ['jobs'])
   const { rows, option } = requestList()
   expect(rows).toEqual([])
@@ -144,9 +144,9 @@ test('lets staff with access to job ads view but not delete colleagues’ ads', 
   const staffLink = { ...world.links[0]!, id: 'l', user: '205', role: 'user' as const, permissions: 'n@n@n@n@n@n' }
   world.links.push(staffLink)
   const [admin, staff] = [signIn('1', '1'), signIn('205', '1')]
-  const { id } = request(platform, jobVerbs.list_myarticle, { state: 'e' }, admin).rows[0]!
-  const deleteAd = (token: string) => request(platform, jobVerbs.myarticle_Dell, { id }, token)
-  const requestList = () => request(platform, jobVerbs.list, firstPage, staff)
+  const { id } = request(platform, jobAdRequests.list_myarticle, { state: 'e' }, admin).rows[0]!
+  const deleteAd = (token: string) => request(platform, jobAdRequests.myarticle_Dell, { id }, token)
+  const requestList = () => request(platform, jobAdRequests.list, firstPage, staff)
   // Without access to job ads, the staff member can't even open the list.
   expect([requestList().code, deleteAd(staff).code]).toEqual([notAllowedCode, notAllowedCode])
 

@@ -5,8 +5,8 @@ import {
   adListSummaryCodec,
   adReasons,
   everywhere,
-  jobVerbs,
-  secondHandVerbs,
+  jobAdRequests,
+  secondHandAdRequests,
 } from '../src/core/wire/ads'
 import { type ItemState, itemState } from '../src/core/wire/items'
 import { isPracticeOrLaboratory } from '../src/core/wire/professions'
@@ -61,7 +61,7 @@ const pageSize = 20
 
 /** What differs between second-hand ads and job ads. */
 interface AdSection {
-  verbs: typeof jobVerbs
+  verbs: typeof jobAdRequests
   right: RightName
   /** The screens on which authors see their ads. Advertisers' accounts have a screen of their own. */
   ownAdScreens: { professional: ScreenName; advertiser: ScreenName }
@@ -69,7 +69,7 @@ interface AdSection {
 
 const sections: Record<AdKind, AdSection> = {
   [secondHandKind]: {
-    verbs: secondHandVerbs,
+    verbs: secondHandAdRequests,
     right: secondHandRights.enter,
     ownAdScreens: {
       professional: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
@@ -77,7 +77,7 @@ const sections: Record<AdKind, AdSection> = {
     },
   },
   [jobKind]: {
-    verbs: jobVerbs,
+    verbs: jobAdRequests,
     right: jobRights.enter,
     ownAdScreens: {
       professional: 'HomeAplication_p7-JobeStageArticle_myarticle_afiche',

@@ -21,7 +21,7 @@ import {
   linkAccountCodes,
   login_QR,
   noAppointmentsCodes,
-  profileVerbs,
+  practiceProfileRequests,
   RENDEZVOUS,
   RENDEZVOUS_selectcompte,
 } from '../src/core/wire/appointments'
@@ -346,7 +346,7 @@ registerHandler(LIST_information, isPracticeAdmin, ({ account: id }, context) =>
 })
 
 // Each section of the public page is saved by a verb of its own. Its values are the fields that it changes.
-for (const verb of Object.values<Verb>(profileVerbs))
+for (const verb of Object.values<Verb>(practiceProfileRequests))
   registerHandler(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
     const account = findOwnAccount(context, id)
     if (!account) return writeFailedResponse

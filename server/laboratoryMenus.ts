@@ -12,8 +12,8 @@ import {
   lab_list_ClassProduits_aficheproduits_yn,
   lab_list_ClassProduits_optionmenu_edit,
   priceVisibility,
-  privilegeVerbs,
-  specialOfferVerbs,
+  privilegeRequests,
+  specialOfferRequests,
 } from '../src/core/wire/laboratoryMenus'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
 import { laboratoryRights } from '../src/core/wire/rights'
@@ -400,7 +400,7 @@ const practiceSummary = (world: World, { name, kind, city, icon }: Account) => (
  * describes what differs between them.
  */
 interface TermKind {
-  verbs: typeof privilegeVerbs
+  verbs: typeof privilegeRequests
   /** The list in `world.menus` that contains the terms. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
@@ -470,7 +470,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
 
 // A privilege is a price visibility setting for one dentist.
 registerTermHandlers({
-  verbs: privilegeVerbs,
+  verbs: privilegeRequests,
   listName: 'privileges',
   isValid: isPriceVisibility,
   initialValue: cataloguePriceVisibility,
@@ -478,7 +478,7 @@ registerTermHandlers({
 
 // A special offer is a discount for one dentist, in percent.
 registerTermHandlers({
-  verbs: specialOfferVerbs,
+  verbs: specialOfferRequests,
   listName: 'specialOffers',
   // A new offer has no discount yet.
   isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),

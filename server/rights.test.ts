@@ -21,7 +21,7 @@ import {
   Gistion_Supervisors_DellUser,
 } from '../src/core/wire/settings'
 import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../src/core/wire/store'
-import { productVerbs } from '../src/core/wire/suppliers'
+import { supplierProductRequests } from '../src/core/wire/suppliers'
 import {
   SYNDICATS_actualiteslist,
   SYNDICATS_SyndicatsDL_List,
@@ -317,7 +317,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
     user: staffMember,
     account: '5',
     permissions: 'vide',
-    send: sendRequest(productVerbs.myarticle_Dell, { id: '2000' }),
+    send: sendRequest(supplierProductRequests.myarticle_Dell, { id: '2000' }),
     response: notAllowed,
   },
   'a guest set a PIN for all guests': {

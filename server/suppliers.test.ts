@@ -4,8 +4,8 @@ import { expect, test } from 'vitest'
 import { outcomes } from '../src/core/wire/codec'
 import {
   allSectionsId,
-  productVerbs,
   shopUnavailable,
+  supplierProductRequests,
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
@@ -31,14 +31,19 @@ const start = () => {
 
 test('shows a new product in a supplier’s shop only after the platform has approved the product', () => {
   const { platform, openProduct } = start()
-  const { section } = request(platform, productVerbs.Article_addClassProduits, { name: 'Radiologie' }, 'supplier')
+  const { section } = request(
+    platform,
+    supplierProductRequests.Article_addClassProduits,
+    { name: 'Radiologie' },
+    'supplier',
+  )
   const input = { title: 'Capteur', description: '', price: '900', discount: '100', section: section.id }
-  const { id } = request(platform, productVerbs.Article_add, { product: input }, 'supplier')
+  const { id } = request(platform, supplierProductRequests.Article_add, { product: input }, 'supplier')
   const listedIds = () => {
     const values = { shop, tab: 'Home', section: section.id }
     return request(platform, VENDEUR_boutique_listarticle, values, 'practice').products.map(product => product.id)
   }
-  request(platform, productVerbs.Article_addFin, { id }, 'supplier')
+  request(platform, supplierProductRequests.Article_addFin, { id }, 'supplier')
   expect(listedIds()).toEqual([])
   terminalCommands.run(platform, 'publish', [id])
   expect(listedIds()).toEqual([id])
@@ -48,13 +53,13 @@ test('shows a new product in a supplier’s shop only after the platform has app
 test('refuses a discount that is as high as the price', () => {
   const { platform } = start()
   const product = { title: 'Capteur', description: '', price: '900', discount: '900', section: '' }
-  expect(request(platform, productVerbs.Article_add, { product }, 'supplier').outcome).toBe(outcomes.refused)
+  expect(request(platform, supplierProductRequests.Article_add, { product }, 'supplier').outcome).toBe(outcomes.refused)
 })
 
 test('counts the visits to a shop and the views of its products', () => {
   const { platform, openProduct } = start()
   const requestCounts = () => {
-    const { visits } = request(platform, productVerbs.infoBoutique, {}, 'supplier')
+    const { visits } = request(platform, supplierProductRequests.infoBoutique, {}, 'supplier')
     return [Number(visits?.shopDay), Number(visits?.productsAll)]
   }
   const [shopVisits = 0, productViews = 0] = requestCounts()
@@ -81,5 +86,5 @@ test('hides a shop and its products when the supplier’s subscription has ended
   terminalCommands.run(platform, 'shop', ['dental', 'fournitures'])
   expect(listShops('1').map(({ id }) => id)).not.toContain(shop)
   expect(openProduct('2001').code).toBe(shopUnavailable)
-  expect(request(platform, productVerbs.infoBoutiqueAdd, {}, 'supplier').subscription).toBe(false)
+  expect(request(platform, supplierProductRequests.infoBoutiqueAdd, {}, 'supplier').subscription).toBe(false)
 })

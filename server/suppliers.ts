@@ -5,8 +5,8 @@ import { supplierRights } from '../src/core/wire/rights'
 import {
   allSectionsId,
   type ProductInput,
-  productVerbs,
   shopUnavailable,
+  supplierProductRequests,
   VENDEUR_boutique_Getarticle,
   VENDEUR_boutique_listarticle,
   VENDEUR_list_boutique,
@@ -254,7 +254,7 @@ const productDetails = (world: World, product: Product) => {
 const morePhotos = '4'
 
 // Handles the photos, the review and the deletion of products.
-registerItemHandlers(productVerbs, {
+registerItemHandlers(supplierProductRequests, {
   canPublish: isSupplier,
   getItems: productsOf,
   deleteItem: ({ suppliers }, deleted) => {
@@ -265,7 +265,7 @@ registerItemHandlers(productVerbs, {
 })
 
 // Returns the supplier's shop, with the visits of today, this month, this year and all time.
-registerHandler(productVerbs.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
+registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
   const today = formatIsoDate(Date.now())
@@ -290,7 +290,7 @@ registerHandler(productVerbs.infoBoutique, isSupplier, (_, { world, requester: {
 
 // Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, and the
 // WhatsApp number of the customer service.
-registerHandler(productVerbs.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
+registerHandler(supplierProductRequests.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
@@ -305,7 +305,7 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
 }
 
 // Creates a product as a draft, and returns its id.
-registerHandler(productVerbs.Article_add, isSupplier, ({ product }, context) => {
+registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, context) => {
   const { world, requester } = context
   const { user, account } = requester
   if (!isValidProduct(context, product) || getOrCreateShop(world, account.id).suspended) return refusedResponse
@@ -324,7 +324,7 @@ registerHandler(productVerbs.Article_add, isSupplier, ({ product }, context) => 
 })
 
 // Opens a product for its supplier.
-registerHandler(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
+registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
   const product = findOwnItem(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
@@ -333,7 +333,7 @@ registerHandler(productVerbs.myarticle_afiche, isSupplier, ({ id }, { world, req
 const authorsOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
 // Changes the texts and the price of a draft.
-registerHandler(productVerbs.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
+registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
     Object.assign(product, input)
@@ -345,19 +345,19 @@ const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
 // Lists the products of the supplier's shop that are in the given state and section.
-registerHandler(productVerbs.list_myarticle, isSupplier, ({ state, section }, context) => {
+registerHandler(supplierProductRequests.list_myarticle, isSupplier, ({ state, section }, context) => {
   const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
   const { sections } = getOrCreateShop(context.world, context.requester.account.id)
   return { products: products.map(productRow), sections }
 })
 
 // Lists the discounted products of the supplier's shop.
-registerHandler(productVerbs.list_myarticleoffre, isSupplier, (_, context) => ({
+registerHandler(supplierProductRequests.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
 // Adds a section to the shop.
-registerHandler(productVerbs.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
+registerHandler(supplierProductRequests.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   if (!name || sections.some(section => section.name === name)) return refusedResponse
   const section = { id: newId(world), name }

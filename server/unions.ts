@@ -5,7 +5,7 @@ import { unionRights } from '../src/core/wire/rights'
 import {
   type Announcement,
   alreadyRequestedCode,
-  announcementVerbs,
+  announcementRequests,
   maxAttachments,
   type NewsRow,
   SYNDICATS_Anonncelist,
@@ -276,7 +276,7 @@ registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { worl
 })
 
 // Handles the photos, the review and the deletion of announcements.
-registerItemHandlers(announcementVerbs, {
+registerItemHandlers(announcementRequests, {
   canPublish: isUnion,
   getItems: ({ unions }) => unions.news,
   deleteItem: ({ unions }, deleted) => {

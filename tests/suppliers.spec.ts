@@ -2,7 +2,7 @@
 import type { Route } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import { successCode } from '../src/core/wire/responseCodes'
-import { productVerbs } from '../src/core/wire/suppliers'
+import { supplierProductRequests } from '../src/core/wire/suppliers'
 import { content, expect, expectScreen, open, pullDown, signIn, test } from './app'
 import { givePhoto, recordOpenedLinks } from './phone'
 import { countRequests, createResponse } from './servers'
@@ -50,7 +50,7 @@ test('lets a supplier submit a new product in a new section for review', async (
   await expect(app.getByText('This section already exists.')).toBeVisible()
   await expect(app.getByText('. Imagerie')).toBeVisible()
   // The servers refuse the next section.
-  const addSection = productVerbs.Article_addClassProduits.name
+  const addSection = supplierProductRequests.Article_addClassProduits.name
   const refusal = createResponse(platform, `on<@>${successCode}<@>off`)
   state.trouble = verb => (verb === addSection ? refusal : undefined)
   await name.fill('Divers')
@@ -205,7 +205,7 @@ test('loads no products while the service for suppliers is suspended', async ({ 
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()
-  expect(platform.log).not.toContain(productVerbs.list_myarticleoffre.name)
+  expect(platform.log).not.toContain(supplierProductRequests.list_myarticleoffre.name)
 })
 
 test('hides the prices of a shop’s products from guests', async ({ page, platform }) => {

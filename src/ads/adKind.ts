@@ -15,10 +15,10 @@ import {
   adRowByKind,
   adsConfigCodec,
   everywhere,
-  type jobVerbs,
+  type jobAdRequests,
   type OwnAd,
   type OwnAdRow,
-  type secondHandVerbs,
+  type secondHandAdRequests,
 } from '../core/wire/ads'
 import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
@@ -96,7 +96,7 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'wha
 type ContactNumbers = Pick<AdInput, 'phone' | 'whatsapp'>
 
 interface AdUpdate {
-  verbs: typeof secondHandVerbs | typeof jobVerbs
+  verbs: typeof secondHandAdRequests | typeof jobAdRequests
   id: string
   /** Merges this user's changes with those of colleagues, and sends the result. */
   mergeAndSend: SaveChanges
@@ -124,7 +124,7 @@ export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpda
 
 /** What differs between second-hand ads and job ads. */
 interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
-  verbs: typeof secondHandVerbs | typeof jobVerbs
+  verbs: typeof secondHandAdRequests | typeof jobAdRequests
   title: () => string
   card: (row: AdRow) => TemplateResult
   ownCard: (row: OwnAdRow) => TemplateResult

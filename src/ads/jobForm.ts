@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { card, select } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
-import { firstStepCodec, jobVerbs, type OwnAd } from '../core/wire/ads'
+import { firstStepCodec, jobAdRequests, type OwnAd } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { textCardColours } from '../items/textCard'
 import { adLifetime, saveEditedAd } from './adKind'
@@ -114,11 +114,15 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       session.jobAdLook = jobAdLooks.card
       session.jobAdCard = firstStepCodec.write({ title, style: colour, city: cityField.value() })
       session.jobAdText = description
-      return sendRequest(jobVerbs.Article_add, () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }), options)
+      return sendRequest(
+        jobAdRequests.Article_add,
+        () => ({ ad: values(), autoTimeDell: adLifetime('JOBESTAGE') }),
+        options,
+      )
     },
     values,
     update: (id, mergeAndSend) =>
-      saveEditedAd({ verbs: jobVerbs, id, mergeAndSend, enteredNumbers: contactFields.values }),
+      saveEditedAd({ verbs: jobAdRequests, id, mergeAndSend, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         // The title of an existing ad can't be changed.

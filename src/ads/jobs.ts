@@ -4,7 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { withLtrNumbers } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { jobVerbs } from '../core/wire/ads'
+import { jobAdRequests } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
@@ -13,7 +13,7 @@ import { jobCard, jobCardPreview, ownJobCard, textColour } from './jobCard'
 import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
 
 const jobs = defineAds('JOBESTAGE', {
-  verbs: jobVerbs,
+  verbs: jobAdRequests,
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
   card: jobCard,

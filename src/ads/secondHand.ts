@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { withLtrNumbers } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
-import { type AdRow, type OwnAdRow, secondHandVerbs } from '../core/wire/ads'
+import { type AdRow, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { cityTag, defineAds, descriptionCard } from './adKind'
@@ -40,7 +40,7 @@ const ownSecondHandCard = (ad: OwnAdRow) => html`
   </span>`
 
 const secondHand = defineAds('DERIRIRIVERIV', {
-  verbs: secondHandVerbs,
+  verbs: secondHandAdRequests,
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
   card: secondHandCard,

@@ -7,7 +7,7 @@ import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { card } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
-import { type OwnAd, secondHandVerbs } from '../core/wire/ads'
+import { type OwnAd, secondHandAdRequests } from '../core/wire/ads'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { adLifetime, saveEditedAd } from './adKind'
@@ -44,13 +44,13 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
     },
     create: options =>
       sendRequest(
-        secondHandVerbs.Article_add,
+        secondHandAdRequests.Article_add,
         () => ({ ad: values(), autoTimeDell: adLifetime('DERIRIRIVERIV') }),
         options,
       ),
     values,
     update: (id, mergeAndSend) =>
-      saveEditedAd({ verbs: secondHandVerbs, id, mergeAndSend, enteredNumbers: contactFields.values }),
+      saveEditedAd({ verbs: secondHandAdRequests, id, mergeAndSend, enteredNumbers: contactFields.values }),
     view: showsErrors => [
       card([
         html`<h2>${Lang_txt[txt.basicInformation]}</h2>`,

@@ -180,7 +180,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
         canEditProducts,
       })
     },
-    { dependsOn: isClassShown },
+    { rerenderOnChangeOf: isClassShown },
   )
 
 /** Renders the prices, the totals and the classes of the catalogue. */

@@ -31,7 +31,7 @@ import {
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { priceVisibility, privilegeVerbs, specialOfferVerbs } from '../core/wire/laboratoryMenus'
+import { priceVisibility, privilegeRequests, specialOfferRequests } from '../core/wire/laboratoryMenus'
 import { laboratoryRights } from '../core/wire/rights'
 import { priceVisibilityOptions } from './labels'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
@@ -65,7 +65,7 @@ type InputError = keyof typeof errorTexts.fr
 interface ScreenOptions {
   /** The part of the screens' names that differs. */
   screen: 'Privileges' | 'SpecialOffers'
-  verbs: typeof privilegeVerbs
+  verbs: typeof privilegeRequests
   title: () => string
   saveButtonLabel: () => string
   /** Returns the control in which the user changes a dentist's privilege or special offer. */
@@ -78,7 +78,7 @@ interface ScreenOptions {
 
 const privilegeOptions: ScreenOptions = {
   screen: 'Privileges',
-  verbs: privilegeVerbs,
+  verbs: privilegeRequests,
   title: () => Lang_txt[txt.privileges],
   saveButtonLabel: () => Lang_txt[txt.editPrivilege],
   valueControl: ({ id, value }) =>
@@ -96,7 +96,7 @@ const isNumber = (text: string) => !Number.isNaN(Number(text))
 
 const specialOfferOptions: ScreenOptions = {
   screen: 'SpecialOffers',
-  verbs: specialOfferVerbs,
+  verbs: specialOfferRequests,
   title: () => Lang_txt[txt.specialOffers],
   saveButtonLabel: () => Lang_txt[txt.editPercentage],
   valueControl: ({ id, value, error }) =>
@@ -339,7 +339,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
   const displayedError = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
-    dependsOn: displayedError,
+    rerenderOnChangeOf: displayedError,
   })
 }
 

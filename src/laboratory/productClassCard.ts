@@ -82,9 +82,9 @@ const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
 const productRows = (products: EditableProduct[], productClass: EditableClass, canEdit: boolean) =>
   lazyCardList(products, product => productRow(product, productClass, canEdit), {
     // Hiding the class also changes the dots of its products, so all rows are rendered again.
-    dependsOn: () => productClass.shown,
-    // Without `flat`, `lazyCardList` would add elements around the rows.
-    flat: true,
+    rerenderOnChangeOf: () => productClass.shown,
+    // Without this option, `lazyCardList` would add elements around the rows.
+    withoutWrappers: true,
   })
 
 interface ProductClassCard {

@@ -198,7 +198,7 @@ const memberList = () => {
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
   return lazyCardList(members, keyedMemberCard, {
-    dependsOn: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
+    rerenderOnChangeOf: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
   })
 }
 

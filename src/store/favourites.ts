@@ -124,7 +124,9 @@ export default defineStoreScreen({
   },
   view: () =>
     favourites.length
-      ? lazyCardList(favourites, keyedFavouriteCard, { dependsOn: favourite => deletionsToConfirm.has(favourite) })
+      ? lazyCardList(favourites, keyedFavouriteCard, {
+          rerenderOnChangeOf: favourite => deletionsToConfirm.has(favourite),
+        })
       : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 

@@ -242,7 +242,7 @@ export default defineStoreScreen({
   onFirstRender: enablePullToRefresh,
   view: () =>
     orders.length
-      ? lazyCardList(orders, keyedOrderCard, { dependsOn: readOrder => readOrder().id === expandedId })
+      ? lazyCardList(orders, keyedOrderCard, { rerenderOnChangeOf: readOrder => readOrder().id === expandedId })
       : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 

@@ -16,15 +16,15 @@ import { session } from '../core/storage/stores'
 import { avatar, card, icon, loadingMessage, pageHeader, row, starRating } from '../core/ui'
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
-import { productVerbs, type Shop, type Visits } from '../core/wire/suppliers'
+import { type Shop, supplierProductRequests, type Visits } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
-let response: ResponseOf<typeof productVerbs.infoBoutique> | undefined
+let response: ResponseOf<typeof supplierProductRequests.infoBoutique> | undefined
 
 /** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if this fails. */
 const fetchShop = async (onFailure?: () => void) => {
-  response = await sendRequest(productVerbs.infoBoutique, () => ({}), { fallback: onFailure })
+  response = await sendRequest(supplierProductRequests.infoBoutique, () => ({}), { fallback: onFailure })
   redrawScreen()
 }
 

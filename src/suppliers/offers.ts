@@ -7,7 +7,7 @@ import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { emptyState, loadingMessage, pageHeader } from '../core/ui'
-import { type ProductRow, productVerbs } from '../core/wire/suppliers'
+import { type ProductRow, supplierProductRequests } from '../core/wire/suppliers'
 import { ownProductGrid } from './ownProductGrid'
 import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
@@ -25,7 +25,7 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.offers),
     load: async () => {
-      const response = await sendRequest(productVerbs.list_myarticleoffre, () => ({}))
+      const response = await sendRequest(supplierProductRequests.list_myarticleoffre, () => ({}))
       discountedProducts = response.products
     },
     view: () => html`

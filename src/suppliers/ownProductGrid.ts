@@ -21,6 +21,6 @@ export const ownProductGrid = (
       @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
       ${productCard(product, { showsOldPrice: showsOldPrices })}
     </button>`
-  const content = products.length ? lazyCardList(products, productButton, { flat: true }) : emptyList
+  const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList
   return productGrid(content, { id: 'VENDEUR_list_div' })
 }

@@ -12,7 +12,7 @@ import { mainWindow } from '../core/shell'
 import { session } from '../core/storage/stores'
 import { button, card, field, notice, select } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
-import { productVerbs, type ShopSection } from '../core/wire/suppliers'
+import { type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { formatFinalPrice } from './productPrice'
@@ -142,7 +142,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
 
   return {
     loadForNewItem: async () => {
-      const shop = await sendRequest(productVerbs.infoBoutiqueAdd, () => ({}))
+      const shop = await sendRequest(supplierProductRequests.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
       // Only suppliers with a subscription can add products.
@@ -162,7 +162,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       const hasKnownSection = sections.some(({ id }) => id === stored.section)
       section = hasKnownSection ? stored.section : ''
     },
-    create: options => sendRequest(productVerbs.Article_add, () => ({ product: product() }), options),
+    create: options => sendRequest(supplierProductRequests.Article_add, () => ({ product: product() }), options),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
     values: () => {
       const { price, discount, ...otherValues } = product()
@@ -172,7 +172,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
     update: (id, mergeAndSend) =>
       mergeAndSend(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
-        getValues => sendRequest(productVerbs.myarticle_EditTxt, getValues),
+        getValues => sendRequest(supplierProductRequests.myarticle_EditTxt, getValues),
       ),
     view: showsErrors => {
       if (customerServiceNumber !== undefined) return cannotAddProductsNotice(customerServiceNumber)

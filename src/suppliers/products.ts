@@ -5,7 +5,7 @@ import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
 import { maxPhotos } from '../core/wire/items'
-import { type Product, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import { type Product, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { Publication } from '../items/publication'
 import { productCard } from './productCard'
 import { productDetails } from './productDetails'
@@ -33,13 +33,15 @@ export const productPublication: Publication = {
     sectionKey: 'hasSuppliers',
     picture: 'img/plus/vendeur.png',
     uploadScript: 'up_Mirvale_VENDEUR',
-    verbs: productVerbs,
+    verbs: supplierProductRequests,
     ownItems: {
       loadList: async state =>
-        (await sendRequest(productVerbs.list_myarticle, () => ({ state, section: 'all' }))).products,
+        (await sendRequest(supplierProductRequests.list_myarticle, () => ({ state, section: 'all' }))).products,
       card: (row: ProductRow) => productCard(row),
       loadItem: async id => {
-        const { product, morePhotos, sections } = await sendRequest(productVerbs.myarticle_afiche, () => ({ id }))
+        const { product, morePhotos, sections } = await sendRequest(supplierProductRequests.myarticle_afiche, () => ({
+          id,
+        }))
         // Read by `photoLimit` below, also on the screens for photos.
         session.morePhotos = morePhotos
         return product && { ...product, sections }

@@ -25,7 +25,7 @@ import {
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
-import { allSectionsId, type ProductRow, productVerbs, type ShopSection } from '../core/wire/suppliers'
+import { allSectionsId, type ProductRow, type ShopSection, supplierProductRequests } from '../core/wire/suppliers'
 import type { ResponseOf } from '../core/wire/verb'
 import { accountItemsNav } from '../items/accountItemsNav'
 import { openItemScreen } from '../items/navigation'
@@ -58,7 +58,7 @@ const sectionExists = (sectionId: string) => sectionId === allSectionsId || sect
  * sections and loads again.
  */
 const load = async () => {
-  const response = await sendRequest(productVerbs.list_myarticle, () => ({
+  const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
     state: itemState.published,
     section: selectedSectionId(),
   }))
@@ -121,7 +121,10 @@ const explainRefusal = async () => {
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
 /** Shows whether the section was added. Returns the outcome that the button displays. */
-const showResult = async ({ outcome, section }: ResponseOf<typeof productVerbs.Article_addClassProduits>) => {
+const showResult = async ({
+  outcome,
+  section,
+}: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
   if (outcome === outcomes.refused) {
     await explainRefusal()
     return outcomes.refused
@@ -143,7 +146,7 @@ const addSection = async () => {
   nameError = titleError(newName)
   redrawScreen()
   if (nameError) return undefined
-  const response = await sendRequest(productVerbs.Article_addClassProduits, () => ({ name: newName.trim() }))
+  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
   return showResult(response)
 }
 

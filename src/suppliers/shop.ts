@@ -235,7 +235,7 @@ const productButton = (product: ProductRow) => html`
 /** Displays the products of the selected tab, below a heading for offers or the filter by section. */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length
-    ? lazyCardList(products, productButton, { flat: true })
+    ? lazyCardList(products, productButton, { withoutWrappers: true })
     : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
     ${isOffersTab ? offersHeading() : sectionSelect(sections)}

@@ -200,7 +200,7 @@ const emptyView = () => [
 const peopleView = () => html`
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
-  ${people ? lazyCardList(people, personCard, { dependsOn: ({ id }) => expandedIds.has(id) }) : loadingMessage()}
+  ${people ? lazyCardList(people, personCard, { rerenderOnChangeOf: ({ id }) => expandedIds.has(id) }) : loadingMessage()}
   ${isGuest() ? guestFooter() : nothing}`
 
 export default defineScreen({

@@ -13,7 +13,7 @@ import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
 import {
   type Announcement,
-  announcementVerbs,
+  announcementRequests,
   SYNDICATS_Anonncelist_myarticle_afiche as fetchOwnAnnouncementRequest,
 } from '../core/wire/unions'
 import { openPhotoCapture } from '../items/navigation'
@@ -118,7 +118,7 @@ const disabledEditButton = () =>
 const announcementKind: ItemDefinition = {
   code: 'ANONNCE',
   uploadScript: 'up_Mirvale_SYNDICATS',
-  verbs: announcementVerbs,
+  verbs: announcementRequests,
   ownItems: {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))

@@ -171,7 +171,7 @@ const cardVersion = ({ id }: Union) => {
 const unionList = () => {
   if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])
-  return lazyCardList(unions, unionCard, { dependsOn: cardVersion })
+  return lazyCardList(unions, unionCard, { rerenderOnChangeOf: cardVersion })
 }
 
 export default defineScreen({

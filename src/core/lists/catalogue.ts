@@ -44,5 +44,5 @@ export const catalogueList = (
   lazyCardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
     const renderProduct = (product: CatalogueProduct) => productRow(product, renderPrice(product, className))
-    return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { flat: true })])
+    return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { withoutWrappers: true })])
   })

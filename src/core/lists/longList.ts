@@ -1,6 +1,6 @@
 // A list that only renders the rows that the user scrolls to, so that a thousand rows appear as fast as ten.
 //
-//   lazyCardList(orders, orderCard, { dependsOn: ({ id }) => id === expandedId })
+//   lazyCardList(orders, orderCard, { rerenderOnChangeOf: ({ id }) => id === expandedId })
 import { html, nothing } from 'lit-html'
 import { AsyncDirective, type ChildPart, directive } from 'lit-html/async-directive.js'
 import { guard } from 'lit-html/directives/guard.js'
@@ -11,11 +11,11 @@ type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
   /** Returns the state that the row's card displays besides the row. The card is only rendered again if it changes. */
-  dependsOn?: (row: Row) => unknown
+  rerenderOnChangeOf?: (row: Row) => unknown
   /** The index of the row at which the list begins. Earlier rows appear when the user scrolls up. */
   startIndex?: number
   /** Renders the rows without an element around every ten of them, for rows inside a grid, a card or a `<ul>`. */
-  flat?: boolean
+  withoutWrappers?: boolean
   /** Called when the user scrolls near the last row. */
   onEnd?: () => void
 }
@@ -61,7 +61,7 @@ class LongList extends AsyncDirective {
     const { scrollHeight } = page
     this.start = Math.max(0, this.start - partSize)
     this.setValue(this.renderRows())
-    if (this.options.flat) return window.scrollBy(0, page.scrollHeight - scrollHeight)
+    if (this.options.withoutWrappers) return window.scrollBy(0, page.scrollHeight - scrollHeight)
     // The new rows only get their final height in the next frames. Scroll each time by what has been added.
     for (let frame = 0, height = 0; frame < 3; frame++) {
       window.scrollBy(0, this.firstPartHeight() - height)
@@ -88,7 +88,7 @@ class LongList extends AsyncDirective {
     const last = endNode
       ? (endNode as Comment).previousElementSibling
       : (parentNode as Element | undefined)?.lastElementChild
-    // Unless the list is flat, its last element is a part, which contains the last row.
+    // Unless the rows are `withoutWrappers`, its last element is a part, which contains the last row.
     const bottom = last?.matches('.list_part') ? last.lastElementChild : last
     const hasMoreAbove = this.start > 0
     const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined
@@ -107,19 +107,19 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Returns the cards of the rows from `start` to `end`. Unless the list is flat, they are grouped into parts of ten.
+   * Returns the cards of the rows from `start` to `end`. Unless the rows are `withoutWrappers`, they are grouped into parts of ten.
    */
   private renderRows() {
     const { rows, renderCard, start } = this
-    const { dependsOn, flat } = this.options
+    const { rerenderOnChangeOf, withoutWrappers } = this.options
     const cards = rows.slice(start, this.end).map((row, position) => {
       const index = start + position
       // Render the card again only if one of these values has changed.
-      return guard([row, index, dependsOn?.(row)], () => renderCard(row, index))
+      return guard([row, index, rerenderOnChangeOf?.(row)], () => renderCard(row, index))
     })
     // The elements only exist once lit-html has rendered the returned cards.
     queueMicrotask(() => this.observeEdges())
-    if (flat) return cards
+    if (withoutWrappers) return cards
     // The style sheet lets the browser skip parts that aren't on the screen.
     return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
       const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
@@ -128,8 +128,8 @@ class LongList extends AsyncDirective {
   }
 
   /** Sets which rows are rendered first: those around `startIndex`, where the list begins. */
-  private initRange({ startIndex = 0, flat }: Options<unknown>) {
-    if (flat) {
+  private initRange({ startIndex = 0, withoutWrappers }: Options<unknown>) {
+    if (withoutWrappers) {
       this.start = startIndex
       this.end = startIndex + partSize
       return

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
-import { type AdKind, adListSummaryCodec, jobVerbs, secondHandVerbs } from './ads'
+import { type AdKind, adListSummaryCodec, jobAdRequests, secondHandAdRequests } from './ads'
 import type { Fields } from './codec'
 import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
-const verbs = { DERIRIRIVERIV: secondHandVerbs, JOBESTAGE: jobVerbs }
+const verbs = { DERIRIRIVERIV: secondHandAdRequests, JOBESTAGE: jobAdRequests }
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
 const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: string[]) => {
@@ -39,45 +39,45 @@ test('parses responses with lists of second-hand ads or job ads', () => {
     })
   }
   for (const end of ['stop', 'vide', ''])
-    expect(decodeResponse(jobVerbs.list, ['on', '1174', end], {}).rows).toEqual([])
-  readAndCompare(secondHandVerbs.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
-  readAndCompare(jobVerbs.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
+    expect(decodeResponse(jobAdRequests.list, ['on', '1174', end], {}).rows).toEqual([])
+  readAndCompare(secondHandAdRequests.list_myarticle, '7<_>Fauteuil<_>Rabat<_>120<_>')
+  readAndCompare(jobAdRequests.list_myarticle, '7<_>Emploi<_>ALL<_>3<_><_>Un prothésiste')
 })
 
 test('parses the state, owner and renewal option of the user’s own ads', () => {
   const ad = (city: string) =>
     `7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>${city}<_>12<_>0612<_>+212612<_>Fauteuil<_>50%25%20neuf<_>120<_>/1_RESIZE.jpg<_>/2<__><__>/4<__><__><__><__><__><__>`
   const photos = ['/2', '', '/4', '', '', '', '', '', '']
-  expect(readAndCompare(secondHandVerbs.Article_afiche, ad('Rabat')).ad).toMatchObject({
+  expect(readAndCompare(secondHandAdRequests.Article_afiche, ad('Rabat')).ad).toMatchObject({
     description: '50% neuf',
     photos,
   })
-  expect(readAndCompare(jobVerbs.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
+  expect(readAndCompare(jobAdRequests.myarticle_afiche, `${ad('2@Rabat')}<_>e<_>1<_>1<_>y`).ad).toMatchObject({
     city: { key: '2', label: 'Rabat' },
     photos,
     state: 'e',
     ownerAccount: '1',
     renewable: true,
   })
-  expect(readAndCompare(jobVerbs.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
+  expect(readAndCompare(jobAdRequests.myarticle_afiche, `${ad('ALL')}<_>y<_>1<_>1<_>n`).ad).toMatchObject({
     city: { key: 'ALL' },
   })
-  expect(decodeResponse(jobVerbs.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
+  expect(decodeResponse(jobAdRequests.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
 test('parses the placeholder "vide" as an empty string, and sends empty strings unchanged', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
-  const { ad } = decodeResponse(secondHandVerbs.myarticle_afiche, ['on', '1174', record], {})
+  const { ad } = decodeResponse(secondHandAdRequests.myarticle_afiche, ['on', '1174', record], {})
   expect(ad).toMatchObject(none)
   const text = { title: 'Fauteuil', figure: '120', city: 'ALL', ...none }
-  expect(encodeRequestValues(secondHandVerbs.myarticle_EditTxt, { id: '7', ad: text })).toBe(
+  expect(encodeRequestValues(secondHandAdRequests.myarticle_EditTxt, { id: '7', ad: text })).toBe(
     '7<@>Fauteuil<_><_><_><_>120<_>ALL',
   )
 })
 
 test('parses the ten photo slots of an ad', () => {
-  const { Article_addFoto_afiche } = jobVerbs
+  const { Article_addFoto_afiche } = jobAdRequests
   expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
     '/1',
     ...Array(9).fill(''),
@@ -91,15 +91,15 @@ test('encodes the values of ad requests in the order that the servers expect', (
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [
-    [encodeRequestValues(jobVerbs.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
-    [encodeRequestValues(jobVerbs.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
-    [encodeRequestValues(jobVerbs.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
+    [encodeRequestValues(jobAdRequests.list, { offset: 'n', anchor: '0', autoDell: undefined }), 'n<@>0'],
+    [encodeRequestValues(jobAdRequests.list, { offset: '20', anchor: '1777', autoDell: 'y' }), '20<@>1777<@>y'],
+    [encodeRequestValues(jobAdRequests.myarticle_afiche, { id: '7', renewable: undefined }), '7'],
     [
-      encodeRequestValues(secondHandVerbs.Article_add, { ad, autoTimeDell: '30' }),
+      encodeRequestValues(secondHandAdRequests.Article_add, { ad, autoTimeDell: '30' }),
       'Lampe<_>a< _>b<_><_>+212612<_>0<_>ALL<@>30',
     ],
     [
-      encodeRequestValues(secondHandVerbs.Article_addFoto_up, {
+      encodeRequestValues(secondHandAdRequests.Article_addFoto_up, {
         id: '7',
         name: 'a_RESIZE.jpg?1',
         base: '/up',
@@ -109,7 +109,7 @@ test('encodes the values of ad requests in the order that the servers expect', (
     ],
   ]
   for (const [written, wire] of values) expect(written).toBe(wire)
-  const names = Object.entries(secondHandVerbs).map(
+  const names = Object.entries(secondHandAdRequests).map(
     ([action, { family, name }]) =>
       buildRequestText(family, name, '') === `RD3@Apps_Anonnce__ALL=DERIRIRIVERIV_${action}@apps1@`,
   )

@@ -174,5 +174,5 @@ const adVerbs = (kind: AdKind) => {
   }
 }
 
-export const secondHandVerbs = adVerbs('DERIRIRIVERIV')
-export const jobVerbs = adVerbs('JOBESTAGE')
+export const secondHandAdRequests = adVerbs('DERIRIRIVERIV')
+export const jobAdRequests = adVerbs('JOBESTAGE')

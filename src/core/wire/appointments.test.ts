@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { LIST_appointmentlist, practiceProfileCodec, profileVerbs, RENDEZVOUS_selectcompte } from './appointments'
+import {
+  LIST_appointmentlist,
+  practiceProfileCodec,
+  practiceProfileRequests,
+  RENDEZVOUS_selectcompte,
+} from './appointments'
 import { decodeResponse, encodeRequestValues } from './verb'
 
 const session = { token: 't', language: 'fr', installCode: 'i' }
@@ -43,6 +48,10 @@ test('parses and encodes the public profile of a practice', () => {
 
   // Separators in the items of a list are escaped.
   const care = ['a@b', 'c<_>d']
-  expect(encodeRequestValues(profileVerbs.Soinsactions, { account: '1', care }, session)).toBe('t<@>1<@>a’b@c< _>d')
-  expect(encodeRequestValues(profileVerbs.Soinsactions, { account: '1', care: [] }, session)).toBe('t<@>1<@>')
+  expect(encodeRequestValues(practiceProfileRequests.Soinsactions, { account: '1', care }, session)).toBe(
+    't<@>1<@>a’b@c< _>d',
+  )
+  expect(encodeRequestValues(practiceProfileRequests.Soinsactions, { account: '1', care: [] }, session)).toBe(
+    't<@>1<@>',
+  )
 })

@@ -245,7 +245,7 @@ export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfileCodec))
 
 /** Each section of the profile is saved separately. */
-export const profileVerbs = {
+export const practiceProfileRequests = {
   Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
   Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
     account: text,

@@ -158,5 +158,5 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   return { List: listTerms, edit: changeValue, dell: deleteTerms, ListAdd: listOtherDentists, add: addDentist }
 }
 
-export const privilegeVerbs = termsVerbs('Privileges')
-export const specialOfferVerbs = termsVerbs('SpecialOffers')
+export const privilegeRequests = termsVerbs('Privileges')
+export const specialOfferRequests = termsVerbs('SpecialOffers')

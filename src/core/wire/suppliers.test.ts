@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
-import { productVerbs, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
+import { supplierProductRequests, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
 import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
@@ -13,14 +13,14 @@ const readAndCompare = <R extends Fields>(verb: Verb<Fields, R>, ...fields: stri
 test('parses responses with a supplier’s shop, statistics and subscription', () => {
   const shop = '5<_>Atlas<_>12<_>4<_>fournisseur<_>vide<_>vide<_>ALL<_><_>0522<_>0661<_>33.57,-7.58'
   expect(
-    readAndCompare(productVerbs.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
+    readAndCompare(supplierProductRequests.infoBoutique, shop, '1<_>2<_>3<_>4<_>5<_>6<_>7<_>8<_>9', 'AbonnementON'),
   ).toMatchObject({
     shop: { name: 'Atlas', icon: '', city: 'ALL', phone: '0522' },
     visits: { shopAll: '4', productsDay: '5', published: '9' },
     subscription: true,
   })
   expect(
-    decodeResponse(productVerbs.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
+    decodeResponse(supplierProductRequests.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
   ).toMatchObject({
     sections: [],
     subscription: false,
@@ -39,31 +39,33 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
 test('parses the price and discount of a product from a list and from the product’s page', () => {
   // Lists contain the discount before the price, the product's own page contains it after the price.
   const sections = '7<_>Gants@___@8<_>Cire'
-  expect(readAndCompare(productVerbs.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections)).toMatchObject({
+  expect(
+    readAndCompare(supplierProductRequests.list_myarticle, '3<_>Gants<_>10<_>89<_>/a.svg<_>7', sections),
+  ).toMatchObject({
     products: [{ discount: '10', price: '89', section: '7' }],
     sections: [
       { id: '7', name: 'Gants' },
       { id: '8', name: 'Cire' },
     ],
   })
-  readAndCompare(productVerbs.list_myarticleoffre, '3<_>Gants<_>10<_>89<_>')
+  readAndCompare(supplierProductRequests.list_myarticleoffre, '3<_>Gants<_>10<_>89<_>')
   const photos = '/2<__><__><__><__><__><__><__><__>'
   const product = `3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_>50%25<_>89<_>/1<_>${photos}<_>e<_>5<_>1<_>10<_>all<_>`
-  expect(readAndCompare(productVerbs.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product).toMatchObject(
-    {
-      description: '50%',
-      price: '89',
-      state: 'e',
-      ownerAccount: '5',
-      discount: '10',
-      section: '',
-    },
-  )
+  expect(
+    readAndCompare(supplierProductRequests.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product,
+  ).toMatchObject({
+    description: '50%',
+    price: '89',
+    state: 'e',
+    ownerAccount: '5',
+    discount: '10',
+    section: '',
+  })
 })
 
 test('encodes the values of supplier requests in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
-  expect(encodeRequestValues(productVerbs.myarticle_EditTxt, { id: '3', product })).toBe(
+  expect(encodeRequestValues(supplierProductRequests.myarticle_EditTxt, { id: '3', product })).toBe(
     '3<@>Gants<_>a< @>b<_>89<_>0<_>',
   )
   expect(encodeRequestValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe(

@@ -118,7 +118,7 @@ const morePhotos: Codec<string> = {
 
 const outcome = { outcome: writeOutcome }
 
-export const productVerbs = {
+export const supplierProductRequests = {
   ...defineItemRequests(name),
   infoBoutique: reads(
     'RD3',

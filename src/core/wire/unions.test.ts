@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import {
-  announcementVerbs,
+  announcementRequests,
   SYNDICATS_Anonncelist,
   SYNDICATS_Anonncelist_myarticle_afiche,
   SYNDICATS_SyndicatsDL_Recherche,
@@ -34,7 +34,7 @@ test('parses a union’s announcements from a list and from an announcement’s 
 })
 
 test('encodes requests about announcements and members of unions as the servers expect', () => {
-  const { Article_addFoto_up: photo, ...actions } = announcementVerbs
+  const { Article_addFoto_up: photo, ...actions } = announcementRequests
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
   expect(`${photo.name} ${encodeRequestValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
     'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',

@@ -101,7 +101,7 @@ const withAnnouncementName = <V extends { name: string }>(verb: V, action: strin
   name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
 })
 
-export const announcementVerbs = {
+export const announcementRequests = {
   Article_addFoto_up: withAnnouncementName(verbsOfItems.Article_addFoto_up, 'addFotoup'),
   Article_addFin: withAnnouncementName(verbsOfItems.Article_addFin, 'addFin'),
   myarticle_Modifier: withAnnouncementName(verbsOfItems.myarticle_Modifier, 'Modifier'),

@@ -148,9 +148,9 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
         <h2>${heading}</h2>
         <ul>
           ${lazyCardList(slots, renderSlot, {
-            flat: true,
+            withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            dependsOn: displayedTime,
+            rerenderOnChangeOf: displayedTime,
           })}
         </ul>
       </section>`

@@ -72,7 +72,7 @@ const cardList = <Row extends { id: string }>(
   { emptyText, renderCard, extraCardState }: ListScreen<Row>,
 ) => {
   if (rows.length === 0) return emptyState(emptyText())
-  return lazyCardList(rows, row => keyedCard(row, renderCard(row)), { dependsOn: extraCardState })
+  return lazyCardList(rows, row => keyedCard(row, renderCard(row)), { rerenderOnChangeOf: extraCardState })
 }
 
 /**

@@ -36,7 +36,7 @@ import {
   type OpeningHours,
   type PracticeProfile,
   practiceLanguageCodes,
-  profileVerbs,
+  practiceProfileRequests,
 } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
@@ -336,7 +336,7 @@ const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLangua
 
 // ---- The sections ----
 
-type SectionName = keyof typeof profileVerbs
+type SectionName = keyof typeof practiceProfileRequests
 
 interface Section {
   title: () => string
@@ -488,7 +488,7 @@ let needsUnsavedChangesNotice = false
 
 /** Returns the values of one section of a profile as a text, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
-  encodeRequestValues(profileVerbs[name] as Verb<Fields>, { ...profile, account: '' })
+  encodeRequestValues(practiceProfileRequests[name] as Verb<Fields>, { ...profile, account: '' })
 
 /** Whether the user has changed a section since the profile was loaded. */
 const hasUnsavedChanges = (name: SectionName) =>
@@ -528,7 +528,9 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
 
 /** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
 const mergeAndSend = (name: SectionName) =>
-  sharedForm.save(toRequestValues, getValues => sendToAppointmentService(profileVerbs[name] as Verb<Fields>, getValues))
+  sharedForm.save(toRequestValues, getValues =>
+    sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
+  )
 
 /** Saves a section, and returns the outcome. If its e-mail address is invalid, displays an error and returns undefined. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
