@@ -25,10 +25,10 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change that isn't saved yet. Stores a message in advance, because this screen can't do it
- * once the user has left it: then the change isn't sent, and the next screen says that nothing was changed.
+ * Waits for the values of a change. If the user leaves the screen meanwhile, the change is never sent, and the next screen
+ * says that nothing was changed. The message is stored in advance, because this screen can't do it once the user has left.
  */
-const waitForUnsavedValues = async <Values>(
+const waitWithMessageForNextScreen = async <Values>(
   fetchedValues: Promise<Values>,
   screenToCheck = screenContext.screenToCheck,
 ) => {
@@ -40,19 +40,28 @@ const waitForUnsavedValues = async <Values>(
 }
 
 /**
+ * Returns the values to send, or undefined if the servers already have them. If the user leaves while the screen is still
+ * fetching them, the next screen says that nothing was changed, unless an earlier attempt may have saved the change.
+ */
+const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, failures: FailedAttempt[]) => {
+  const mayBeSaved = mayBeCarriedOut(failures)
+  const values = getValues(mayBeSaved)
+  const isStillFetching = values instanceof Promise
+  return isStillFetching && !mayBeSaved ? waitWithMessageForNextScreen(values, options.screenToCheck) : values
+}
+
+/**
  * Returns the values for the next attempt, or undefined if the servers already have them. Never resolves if the user
  * has left the screen or no longer wants the response.
  */
 export const prepareValues = async <V extends Verb>(
-  { getValues, options }: PendingRequest<V>,
+  request: PendingRequest<V>,
   failures: FailedAttempt[] = [],
 ): Promise<RequestValues<V> | undefined> => {
-  if (isAnotherScreenOpening() || options.isStillWanted?.() === false) return waitUntilScreenCloses()
-  options.onAttempt?.()
-  const mayBeSaved = mayBeCarriedOut(failures)
-  const values = getValues(mayBeSaved)
-  const isCancelledByLeaving = values instanceof Promise && !mayBeSaved
-  return whileOnScreen(isCancelledByLeaving ? waitForUnsavedValues(values, options.screenToCheck) : values)
+  const { isStillWanted, onAttempt } = request.options
+  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
+  onAttempt?.()
+  return whileOnScreen(fetchValues(request, failures))
 }
 
 /** Returns the result if the servers already have the values. Then no request is sent, and the change counts as saved. */
@@ -121,8 +130,8 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request with these values. After a failure, prepares the values again and sends the request again, until there
- * is a usable response, or no further attempt is allowed.
+ * Sends a request with these values. After a failure, prepares the values again and repeats the request, until there is a
+ * usable response, no further attempt is allowed, or the servers already have the values (then `values` is undefined).
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -36,7 +36,7 @@ export interface Failure {
   /** The code of the response, if the attempt has failed because of it. */
   code?: string
   /** Runs if this was the last attempt. */
-  fallback?: Fallback
+  fallbackAfterRetries?: Fallback
 }
 
 /** The screen gets no response, and sending the request again wouldn't help. So the app runs the fallback instead. */
@@ -181,18 +181,31 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
   return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
 }
 
-/** Returns the result of a response whose code the screen doesn't accept. */
+/** Returns the result if the user lacks a right. Then the servers have certainly not carried out the request. */
+const resultForMissingRight = (verb: Verb): NeedsFallback => ({
+  status: 'needsFallback',
+  carriedOut: 'no',
+  reason: notAllowedCode,
+  fallback: () => showMissingRights(verb),
+})
+
+/** Whether the user has to leave the account after this code. A change that the database refused may succeed later. */
+const mustLeaveAccount = ({ unexpectedCodeAction }: RequestOptions<never>, code: string) =>
+  unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+
+/**
+ * Returns the result of a response whose code the screen doesn't accept. Usually, the request may be sent again. That
+ * wouldn't help if the user has to leave the account or lacks a right, so a fallback runs immediately.
+ */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
-  const maySucceedLater = code === writeFailedCode
-  if (options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
+  if (mustLeaveAccount(options, code)) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
-  if (isRightMissing(verb, code)) {
-    return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
-  }
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallback: fallbackForUnexpectedCode(request) }
+  if (isRightMissing(verb, code)) return resultForMissingRight(verb)
+  const fallbackAfterRetries = fallbackForUnexpectedCode(request)
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallbackAfterRetries }
 }
 
 // ---- The whole response ----
@@ -200,7 +213,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 /** Returns the result of a response with another state than "on". */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  return { status: 'failed', carriedOut, reason: 'refused', fallback: options.unexpectedStateFallback }
+  return { status: 'failed', carriedOut, reason: 'refused', fallbackAfterRetries: options.unexpectedStateFallback }
 }
 
 /**
@@ -241,8 +254,8 @@ const checkContent = async <V extends Verb>(
 }
 
 /**
- * Returns the result of an attempt: the screen can use the response, the request may be sent again, or the app runs a
- * fallback. An empty response doesn't say whether the servers have carried out the request.
+ * Returns the result of an attempt that got a response. An empty response doesn't say whether the servers have carried out
+ * the request. If they report an error instead of content, they haven't.
  */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,

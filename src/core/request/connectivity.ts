@@ -8,7 +8,7 @@ import { placements, type ScreenPlacement } from './screenContext'
 import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 /** How long a test waits for the server. Shorter than usual, because the user has already been waiting. */
-const testTimeoutMs = 15_000
+const shortTimeoutMs = 15_000
 
 /** What the servers expect in place of the values if a request has none. */
 const noValues = 'vide'
@@ -53,20 +53,20 @@ const countryServersTestInShell: ConnectionTest = {
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /**
- * Asks one of these servers, picked at random, whether it works. The server-error screen gives a slow server more time and
- * a second connection. Otherwise, the server would fail each test, and the user could never leave that screen.
+ * Asks one of these servers, picked at random, whether it works. The server-error screen doesn't use the short timeout:
+ * otherwise, a slow server would fail each test, and the user could never leave that screen.
  */
-const requestState = (servers: readonly string[], family: Family) => {
-  const text = buildRequestText(family, 'checkConnection', noValues)
+const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
+  const text = buildRequestText(requestFamily, 'checkConnection', noValues)
   return isServerErrorScreenOpen()
     ? sendAndRepeatIfSlow(servers, text)
-    : sendToRandomServer(servers, text, { idleTimeoutMs: testTimeoutMs })
+    : sendToRandomServer(servers, text, { idleTimeoutMs: shortTimeoutMs })
 }
 
 /** Tests one of these servers. Returns what has failed: the server or its database. Returns undefined if both work. */
 const findFailure = async (servers: readonly string[], family: Family) => {
   try {
-    const { datainfo = '' } = await requestState(servers, family)
+    const { datainfo = '' } = await sendTestRequest(servers, family)
     const [serverState, databaseState] = datainfo.split('<@@>')
     if (serverState !== 'Connection_SR_on') return 'server'
     return databaseState === 'Connection_SQL_on' ? undefined : 'database'
@@ -143,16 +143,18 @@ const fetchServersAgain = (target: TargetFrame) => {
 const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
 
 /**
- * Called when a screen's request has failed. Tests one of the servers of the user's country, and shows the result on the
- * server-error screen. `placement` says where the screen with the request is open.
+ * Called when a request has failed on a screen in this placement. Tests one of the servers of the user's country, and shows
+ * the result on the server-error screen, unless the stored addresses of these servers are missing or unreadable.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
-  if (!persistent.servers) return testInstallServersInstead(target)
+  const areAddressesMissing = !persistent.servers
+  if (areAddressesMissing) return testInstallServersInstead(target)
   const servers = currentCountryServerUrls()
-  if (servers.length === 0) return fetchServersAgain(target)
-  const isInShell = placement !== placements.whole
-  await testAndShowResult(isInShell ? countryServersTestInShell : countryServersTest, servers, target)
+  const areAddressesUnreadable = servers.length === 0
+  if (areAddressesUnreadable) return fetchServersAgain(target)
+  const test = placement === placements.whole ? countryServersTest : countryServersTestInShell
+  await testAndShowResult(test, servers, target)
 }
 
 // The names in the platform's documents.

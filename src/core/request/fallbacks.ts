@@ -71,13 +71,17 @@ const fallbackWhileInstalling = (serversInstallCode?: string) =>
   serversInstallCode === installCode ? undefined : openUpdateScreen
 
 /**
- * Returns what the app does after a response that it can't decrypt, or undefined if it sends the request again. Usually,
- * the servers already encrypt for a newer release, so the user has to update the app.
+ * Whether the app may open the update screen after an unreadable response. Not if the user isn't waiting for the response,
+ * nor if the update screen itself has sent the request.
+ */
+const mayOpenUpdateScreen = (verb: Verb) => !verb.failsSilently && !isAppUpdateRequest(verb)
+
+/**
+ * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
+ * release, so the user has to update the app. During the installation, may return undefined to send the request again.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
-  const isUserBusyElsewhere = verb.failsSilently
-  const isUpdateScreenOpen = isAppUpdateRequest(verb)
-  if (isUserBusyElsewhere || isUpdateScreenOpen) return usualFallback(verb)
+  if (!mayOpenUpdateScreen(verb)) return usualFallback(verb)
   return isInstallRequest(verb.transport) ? fallbackWhileInstalling(serversInstallCode) : updateOrTestConnection
 }
 
@@ -108,12 +112,12 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one,
- * or returns to the shell if the current screen has replaced it.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one. If
+ * this has replaced the shell, as the camera does, returns to the shell instead.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
-  const isInShell = screenContext.placement === placements.framed
-  if (screenToCheck) openScreen(screenToCheck, { target: isInShell ? 'content' : 'here' })
+  const isInContentFrame = screenContext.placement === placements.framed
+  if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
   else reloadScreenOrReturnToShell()
 }
 

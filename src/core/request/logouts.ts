@@ -36,6 +36,9 @@ const messages = {
 const accountListScreen = 'Compte_UserLogin'
 const userListScreen = 'Compte_User'
 
+/** How long the current screen stays visible after the user has been signed out, until the list of users opens. */
+const signOutDelayMs = 500
+
 /** Deletes what belongs to the account, such as its cart, and then which account it was. The user stays signed in. */
 const forgetAccount = () => {
   clearAccountData()
@@ -88,7 +91,7 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.startScreen = userListScreen
   forgetAccount()
   forgetUser()
-  if (opensNextScreen) replaceAppWithScreen(userListScreen, 500)
+  if (opensNextScreen) replaceAppWithScreen(userListScreen, signOutDelayMs)
 }
 
 // ---- Handling changed tokens ----
@@ -149,24 +152,27 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
   logOutUser({ opensNextScreen: false })
 }
 
+/** What has changed: the account itself, or its link to the current user, such as their rights in the account. */
+type AccountChange = 'account' | 'link'
+
 /**
- * Opens the list of accounts, where the user can enter the changed account again. Says what has changed, now in a popup,
- * and again on a later screen, because the popup only appears for a moment.
+ * Opens the list of accounts, because the current account has changed, or the user's access to it (`link`). The popup about
+ * this only appears for a moment, so a later screen says it again.
  */
-const leaveChangedAccount = (placement: ScreenPlacement, message: 'account' | 'link') => {
+const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''
   persistent.startScreen = accountListScreen
-  persistent.flashMessage = message
-  announceChange(placement, { message, nextScreen: accountListScreen })
+  persistent.flashMessage = change
+  announceChange(placement, { message: change, nextScreen: accountListScreen })
 }
 
 /**
  * Called when the account has changed, or the user's access to it. If the user is transferring the account to a new owner,
  * they have caused the change themselves, and can't enter the account again.
  */
-const handleAccountChange = (placement: ScreenPlacement, message: 'account' | 'link') => {
+const handleAccountChange = (placement: ScreenPlacement, change: AccountChange) => {
   if (mainWindow().isTransferringAccount) leaveAccountWithNewOwner()
-  else leaveChangedAccount(placement, message)
+  else leaveChangedAccount(placement, change)
 }
 
 /** Called when the account has changed. */

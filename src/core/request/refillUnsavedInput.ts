@@ -81,8 +81,8 @@ const replacementWarning = (conflicts: Conflict[]) =>
 const clearButton = () => button(localized(words).clear, () => discardInputAndReload(), { kind: 'quiet' })
 
 /**
- * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has
- * changed in the meantime, or both.
+ * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has changed
+ * in the meantime, or both. It also warns the user if saving the form would replace these newer values.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const conflictMessages = conflicts.map(({ message }) => message)
@@ -141,13 +141,13 @@ interface FieldValues {
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
 /**
- * Decides what happens to the input that the user left in a field: `restore` fills it in again, `discard` deletes it, and
- * `keep` leaves it in the store. Hidden fields say which form was open, and the next visit may need that again.
+ * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is outdated or
+ * already filled in. Hidden fields then `keep` it, because it says which form to open on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   if (isOutdated(change, savedValue)) return 'discard'
-  const isAlreadyDisplayed = displayedValue === change.now
-  if (!isAlreadyDisplayed) return 'restore'
+  const isAlreadyFilledIn = displayedValue === change.now
+  if (!isAlreadyFilledIn) return 'restore'
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 

@@ -13,8 +13,8 @@ const firstRetryDelayMs = 3000
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**
- * Calls `refresh` when the user returns to the app, unless the data has only just been requested. If there is no response,
- * calls it again after ever longer pauses.
+ * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure, calls it
+ * again after ever longer pauses, unless there has been a newer request.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
   let requestCount = 0
@@ -24,12 +24,13 @@ export const refreshOnResume = (refresh: Refresh): void => {
     if (document.hidden || isSaving()) return
     requestedAt = Date.now()
     requestCount += 1
-    const ownNumber = requestCount
+    const requestNumber = requestCount
     const retry = () => {
-      const hasNewerRequest = requestCount > ownNumber
-      if (!hasNewerRequest) refreshWithRetries(2 * retryDelayMs)
+      const isNewestRequest = requestNumber === requestCount
+      if (isNewestRequest) refreshWithRetries(2 * retryDelayMs)
     }
-    void refresh(() => setTimeout(retry, retryDelayMs))
+    const onFailure = () => setTimeout(retry, retryDelayMs)
+    void refresh(onFailure)
   }
 
   document.addEventListener('visibilitychange', () => {

@@ -38,8 +38,8 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 }
 
 /**
- * Returns the result of a request after its last attempt. If that attempt needs a fallback, because the user lacks a right
- * by now, for example, an earlier attempt may still have saved the change.
+ * Returns the result of a request whose last attempt hasn't failed. Usually, that's the result of this attempt. But if an
+ * earlier attempt may already have saved the change, the last response alone doesn't tell whether it is saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
@@ -48,9 +48,8 @@ export const resultAfterResponse = <Response extends { code: string }>(
 ): RequestResult<Response> => {
   const mayBeSavedBefore = verb.writes && mayBeCarriedOut(failures)
   if (!mayBeSavedBefore) return lastResult
-  return lastResult.status === 'answered'
-    ? resultOfRepeatedChange(lastResult, options.screenToCheck)
-    : unconfirmed(lastResult.fallback)
+  if (lastResult.status === 'answered') return resultOfRepeatedChange(lastResult, options.screenToCheck)
+  return unconfirmed(lastResult.fallback)
 }
 
 // ---- After the last failure ----
@@ -74,17 +73,22 @@ const resultOfFailedChange = (fallback: Fallback) =>
   })
 
 /**
- * Returns the result of a request whose attempts have all failed. If an order may have been placed, for example, the user
- * has to check that before they repeat it.
+ * Returns the result of a change that may have been saved, although all attempts have failed. The user has to check it first
+ * if repeating it would do harm, such as placing an order twice.
  */
-export const resultAfterLastFailure = (
-  { verb, options }: AnyRequest,
-  failures: FailedAttempt[],
-): RequestResult<never> => {
-  const fallbackForFailure = failures.at(-1)?.fallback
-  const fallback = options.fallback ?? fallbackForFailure ?? usualFallback(verb)
-  if (!verb.writes) return resultOfFailedRead(fallback, options)
-  if (!mayBeCarriedOut(failures)) return resultOfFailedChange(fallback)
-  const mustBeChecked = !isSafeToRepeat(verb)
-  return unconfirmed(mustBeChecked ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
+const resultOfUnclearChange = (fallback: Fallback, { verb, options }: AnyRequest) =>
+  unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
+
+/**
+ * Returns what the app does after the last failure. The screen's own choice comes first, then the fallback for this kind of
+ * failure, then the usual one.
+ */
+const fallbackAfter = (lastFailure: FailedAttempt | undefined, { verb, options }: AnyRequest) =>
+  options.fallback ?? lastFailure?.fallbackAfterRetries ?? usualFallback(verb)
+
+/** Returns the result of a request whose attempts have all failed. It says what the app does instead of using a response. */
+export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
+  const fallback = fallbackAfter(failures.at(-1), request)
+  if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)
+  return mayBeCarriedOut(failures) ? resultOfUnclearChange(fallback, request) : resultOfFailedChange(fallback)
 }

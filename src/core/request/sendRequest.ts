@@ -38,15 +38,15 @@ const sendVisibleChange: typeof sendUntracked = async request => {
 }
 
 /**
- * Sends the values of a change, and first records that the change and the user's input are unconfirmed. If the user
- * leaves the screen before there is a clear response, the next one says that the change may not have been saved.
+ * Sends the values of a change. First records that nobody knows whether they are saved: if the user leaves this screen
+ * before there is a clear response, the next screen says so.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
-  const { screenToCheck, savedFields: sentFields } = request.options
-  const sentAt = recordUnconfirmedChange(screenToCheck)
-  markInputAsSent(sentFields)
+  const { screenToCheck, savedFields } = request.options
+  const unconfirmedChange = recordUnconfirmedChange(screenToCheck)
+  markInputAsSent(savedFields)
   const result = await sendWithRetries(request, values)
-  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(sentAt)
+  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(unconfirmedChange)
   return result
 }
 

@@ -31,13 +31,11 @@ export const buildRequestUrl = (server: string, requestText: string): string =>
 /** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
 export type RawResponse = Record<string, string>
 
-/**
- * Returns the fields of a response, all as strings. Some servers send numbers, or `null` instead of an object without
- * fields.
- */
+/** Returns the fields of a response as strings. Some servers send numbers, or `null` if there are no fields. */
 const toRawResponse = (json: unknown): RawResponse => {
-  if (typeof json !== 'object') throw new Error('not a JSON object')
-  const fields = Object.entries(json ?? {})
+  const response = json === null ? {} : json
+  if (typeof response !== 'object') throw new Error('not a JSON object')
+  const fields = Object.entries(response)
   return Object.fromEntries(fields.map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
@@ -51,8 +49,8 @@ export const sendToRandomServer = async (
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Waits until a promise has resolved or rejected, but not longer than `maxTimeMs`. Returns whether it has. */
-const waitUntilSettled = (promise: Promise<unknown>, maxTimeMs: number) => {
+/** Returns whether a promise resolves or rejects within this time, as soon as that is clear. */
+const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
   const onSettled = () => true
   const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))
   return Promise.race([promise.then(onSettled, onSettled), timeout])
@@ -65,8 +63,8 @@ const waitUntilSettled = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request on a new connection. After a failure, waits longer and longer, and sends it on another one. Gives up
- * when the time is over, or when the first connection has ended: then `firstResponse` counts.
+ * Sends a request on a new connection, while the first one is still waiting for `firstResponse`. After each failure, pauses
+ * longer and tries again. Returns `firstResponse` once the first connection has ended, or when the time is over.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -80,8 +78,8 @@ const sendOnNewConnections = async (
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
-      const hasFirstEnded = await waitUntilSettled(firstResponse, pauseMs)
-      if (hasFirstEnded) break
+      const hasFirstConnectionEnded = await settlesWithin(firstResponse, pauseMs)
+      if (hasFirstConnectionEnded) break
     }
     timeLeftMs = endsAt - performance.now()
   }
@@ -98,8 +96,9 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},
 ) => {
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  const hasEndedInTime = await waitUntilSettled(firstResponse, slowResponseMs)
+  const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
   if (hasEndedInTime) return firstResponse
   const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
-  return Promise.any([firstResponse, laterResponse]).catch(() => firstResponse)
+  const throwFirstError = () => firstResponse
+  return Promise.any([firstResponse, laterResponse]).catch(throwFirstError)
 }

@@ -10,8 +10,8 @@ import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrReturnToShell } from './fallbacks'
 
-/** Prepares the screen for a message: its texts may not be loaded yet, and it may still be hidden, as it waits for data. */
-const prepareForMessage = async () => {
+/** Needed before a message: the texts may not be loaded yet, and the screen may still be hidden, as it waits for data. */
+const loadTextsAndShowScreen = async () => {
   await loadTexts(document.documentElement.lang, 'all')
   setPageVisible(true)
 }
@@ -21,11 +21,11 @@ const openMissingRightsDialog = (switchButton?: TemplateResult) =>
   openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrReturnToShell)
 
 /**
- * Tells the user that the servers have refused a request because of a missing right. After a refused change, a dialog says
- * so. If the servers have refused the screen's own data, the message replaces the screen's content.
+ * Tells the user that the servers have refused a request because of a missing right. If it was a change, a dialog says so.
+ * Otherwise, the screen has asked for data, and the message replaces the screen's content.
  */
 export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused: boolean }): Promise<void> => {
-  await prepareForMessage()
+  await loadTextsAndShowScreen()
   const switchButton = isGuest() ? undefined : switchAccountButton()
   if (isChangeRefused) openMissingRightsDialog(switchButton)
   else replaceScreenContent(missingRightsMessage(switchButton))

@@ -15,7 +15,7 @@ interface UnconfirmedChange {
   sender: string
   /** The screen where the user can check whether the change was saved. If it is '', the notice has no link to one. */
   screenToCheck: ScreenName | ''
-  /** The time in milliseconds. It also identifies the change. */
+  /** The time in milliseconds. `removeUnconfirmedChange` finds the change by it. */
   sentAt: string
   /** Whether a screen has already shown the notice. */
   wasShown: boolean
@@ -64,18 +64,18 @@ const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...chan
 // ---- Recording a change ----
 
 /**
- * Records a change as unconfirmed, right before it is sent. The notice then links to `screenToCheck`, if there is one.
- * Returns the time, by which `removeUnconfirmedChange` finds the change.
+ * Records a change that may not have been saved, because there is no clear response yet. Unless the change is removed
+ * again, the next screen shows a notice about it, with a link to `screenToCheck` if there is one.
  */
-export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): string => {
-  const sentAt = `${Date.now()}`
-  storeChanges([...readChanges(), { sender: currentUserAndAccount(), screenToCheck, sentAt, wasShown: false }])
-  return sentAt
+export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): UnconfirmedChange => {
+  const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
+  storeChanges([...readChanges(), change])
+  return change
 }
 
-/** Called when it is clear whether the change that was sent at this time was saved. */
-export const removeUnconfirmedChange = (time: string): void =>
-  storeChanges(readChanges().filter(({ sentAt }) => sentAt !== time))
+/** Called when it is clear whether the change was saved. */
+export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
+  storeChanges(readChanges().filter(change => change.sentAt !== sentAt))
 
 // ---- Showing the notice ----
 
@@ -108,11 +108,11 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called by the page of an item, which shows by itself whether a change of the item was saved. The notice then needs no
- * link to these lists of items. Links that the user has seen before stay, because they may be about another item.
+ * Called by the page of an item, which shows by itself whether a change of the item was saved. Removes the links to these
+ * lists of items from new notices. Notices that were shown before keep theirs: they may be about another item.
  */
 export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {
-    const isAboutThisItem = !change.wasShown
-    return isAboutThisItem && itemLists.includes(change.screenToCheck) ? withoutLink(change) : change
+    const isNewNotice = !change.wasShown
+    return isNewNotice && itemLists.includes(change.screenToCheck) ? withoutLink(change) : change
   })

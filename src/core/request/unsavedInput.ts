@@ -173,16 +173,16 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Marks what the user has changed in these fields as sent or not. If a field is no longer on the screen, the last value
- * that the user has given it counts.
+ * Records the current values of the fields that the user has changed, and whether these values were sent. A field that is no
+ * longer on the screen keeps its last value.
  */
-const markChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
+const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
-    const now = displayedValues[key] ?? change.now
-    changes[key] = { ...change, now, sent: areSent ? now : undefined }
+    const value = displayedValues[key] ?? change.now
+    changes[key] = { ...change, now: value, sent: areSent ? value : undefined }
   }
   storeChanges()
 }
@@ -191,10 +191,10 @@ const markChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableF
  * Called when the values of these fields are sent. If the user leaves the screen before the response arrives, they
  * aren't told that the values are unsaved. By default, all fields are sent.
  */
-export const markInputAsSent = (fields?: FormControl[]): void => markChanges({ areSent: true }, fields)
+export const markInputAsSent = (fields?: FormControl[]): void => updateChanges({ areSent: true }, fields)
 
 /** Called when the values of these fields were sent, but not saved. */
-export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges({ areSent: false }, fields)
+export const markInputAsNotSent = (fields?: FormControl[]): void => updateChanges({ areSent: false }, fields)
 
 // ---- Saving or discarding the changes ----
 
