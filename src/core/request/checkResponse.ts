@@ -36,7 +36,7 @@ export interface Failure {
   /** The code of the response, if the attempt has failed because of it. */
   code?: string
   /** Runs if this was the last attempt. */
-  fallbackAfterRetries?: Fallback
+  finalFallback?: Fallback
 }
 
 /** The screen gets no response, and sending the request again wouldn't help. So the app runs the fallback instead. */
@@ -181,18 +181,6 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
   return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
 }
 
-/** Returns the result if the user lacks a right. Then the servers have certainly not carried out the request. */
-const resultForMissingRight = (verb: Verb): NeedsFallback => ({
-  status: 'needsFallback',
-  carriedOut: 'no',
-  reason: notAllowedCode,
-  fallback: () => showMissingRights(verb),
-})
-
-/** Whether the user has to leave the account after this code. A change that the database refused may succeed later. */
-const mustLeaveAccount = ({ unexpectedCodeAction }: RequestOptions<never>, code: string) =>
-  unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-
 /**
  * Returns the result of a response whose code the screen doesn't accept. Usually, the request may be sent again. That
  * wouldn't help if the user has to leave the account or lacks a right, so a fallback runs immediately.
@@ -200,12 +188,16 @@ const mustLeaveAccount = ({ unexpectedCodeAction }: RequestOptions<never>, code:
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
-  if (mustLeaveAccount(options, code)) {
+  const maySucceedLater = code === writeFailedCode
+  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater
+  if (mustLeaveAccount) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
-  if (isRightMissing(verb, code)) return resultForMissingRight(verb)
-  const fallbackAfterRetries = fallbackForUnexpectedCode(request)
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, fallbackAfterRetries }
+  if (isRightMissing(verb, code)) {
+    return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
+  }
+  const finalFallback = fallbackForUnexpectedCode(request)
+  return { status: 'failed', carriedOut, reason: `code ${code}`, code, finalFallback }
 }
 
 // ---- The whole response ----
@@ -213,7 +205,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 /** Returns the result of a response with another state than "on". */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  return { status: 'failed', carriedOut, reason: 'refused', fallbackAfterRetries: options.unexpectedStateFallback }
+  return { status: 'failed', carriedOut, reason: 'refused', finalFallback: options.unexpectedStateFallback }
 }
 
 /**

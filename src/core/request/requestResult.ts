@@ -76,19 +76,19 @@ const resultOfFailedChange = (fallback: Fallback) =>
  * Returns the result of a change that may have been saved, although all attempts have failed. The user has to check it first
  * if repeating it would do harm, such as placing an order twice.
  */
-const resultOfUnclearChange = (fallback: Fallback, { verb, options }: AnyRequest) =>
+const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback) =>
   unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
 
 /**
  * Returns what the app does after the last failure. The screen's own choice comes first, then the fallback for this kind of
  * failure, then the usual one.
  */
-const fallbackAfter = (lastFailure: FailedAttempt | undefined, { verb, options }: AnyRequest) =>
-  options.fallback ?? lastFailure?.fallbackAfterRetries ?? usualFallback(verb)
+const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttempt) =>
+  options.fallback ?? lastFailure?.finalFallback ?? usualFallback(verb)
 
 /** Returns the result of a request whose attempts have all failed. It says what the app does instead of using a response. */
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
-  const fallback = fallbackAfter(failures.at(-1), request)
+  const fallback = fallbackAfter(request, failures.at(-1))
   if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)
-  return mayBeCarriedOut(failures) ? resultOfUnclearChange(fallback, request) : resultOfFailedChange(fallback)
+  return mayBeCarriedOut(failures) ? resultOfUnclearChange(request, fallback) : resultOfFailedChange(fallback)
 }
