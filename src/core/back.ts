@@ -75,8 +75,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // screen before the shortcut, and not to the parent.
 
 /**
- * Opens a screen such as the settings, from which going back leads to the current screen again. Only if the current
- * screen is below the opened one, going back leads to the parent as usual.
+ * Opens a screen such as the settings, from which going back leads to the current screen again. If the opened screen is
+ * the current one, or above it in the hierarchy, going back leads to the parent as usual.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
@@ -104,8 +104,8 @@ const forgetShortcut = () => {
 }
 
 /**
- * Whether the last shortcut has opened this screen. False for the screens below it, from which going back first leads
- * up to it. Also true if that is unknown, because older versions of the app didn't store `shortcutScreen`.
+ * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
+ * didn't store `shortcutScreen`. False for the screens below the opened one: going back from there first leads up to it.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
@@ -158,8 +158,9 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the screen before a shortcut, or else the parent
- * screen. `isReturning` makes the shell restore the scroll position there. Does nothing on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
+ * if a shortcut has opened the current one. `isReturning` makes the shell restore the scroll position there. Does nothing
+ * on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -177,8 +178,7 @@ export const goBack = (): void => {
 
 /**
  * Called when a screen starts. Sets what going back does there: the shell calls `fonction_onBackKeyDown` for the
- * phone's back key. If the user has left the screen that a shortcut opened, such as the cart, going back ignores the
- * shortcut.
+ * phone's back key. Forgets the last shortcut if the user has left the screen that it opened, and all screens below it.
  */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen

@@ -77,7 +77,7 @@ const storeTab = (active: MenuTab) =>
 
 /**
  * Returns the tab for the start screen. It is always hidden, because users go back to that screen instead. The page
- * still contains its elements, because the platform's documents list their ids.
+ * still contains its elements, because the platform defines them.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({

@@ -168,7 +168,7 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 
 /**
  * Reloads the current screen. If the user has just tapped something, first waits until the tapped screen should open,
- * because a reload would cancel the tap. Doesn't reload if that screen replaces the current one.
+ * because a reload would cancel the tap. Doesn't reload if another screen is already replacing the current one.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()

@@ -131,7 +131,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   else deferUnconfirmedChangeNotice(name)
 }
 
-/** Displays the screen and requests its data. Also stores its name, so that the shell can open it again. */
+/** Displays the screen and requests its data. Also stores its name if the shell can open it again later. */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
@@ -252,7 +252,8 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 
 /**
  * Shows a notice above the view: there was no response to an earlier change. If the user can check the change on
- * another screen, a button opens that one. If they leave before the data has loaded, the notice appears again.
+ * another screen, a button opens that one. If they leave before the data has loaded, they couldn't check the change yet,
+ * so the notice appears again.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -394,8 +395,8 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * True for a screen that is only reloaded, or opens together with the shell. If these were checked, a user without
- * access to the start screen would return to the sign-in after each sign-in.
+ * True for a screen that is only reloaded, or opens together with the shell. `requireSectionAccess` doesn't check these:
+ * otherwise, a user without access to the start screen would return to the sign-in after each sign-in.
  */
 const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
@@ -412,7 +413,10 @@ export const requireSectionAccess =
     return rendersMeanwhile
   }
 
-/** Returns a guard that opens the start of the app if the platform has closed this section, such as the store. */
+/**
+ * Returns a guard that opens the start of the app if the platform has closed this section, such as the store. Unlike
+ * `requireSectionAccess`, it also checks a screen that is only reloaded.
+ */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>
   () => {

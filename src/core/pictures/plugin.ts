@@ -116,7 +116,10 @@ const iconSheet = () => {
 /** False if an address with ".." leads out of the folder, to other files on the developer's machine. */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
-/** Makes a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Leaves others to Vite. */
+/**
+ * Makes a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Leaves all other requests to
+ * Vite.
+ */
 const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
   const type = contentTypes[extname(address)]

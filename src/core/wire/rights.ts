@@ -181,7 +181,8 @@ const readSection = (rights: RightsLayout[number], stored = '') => {
 
 /**
  * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout.
- * `stored` is "admin", or a staff member's rights. For administrators, all values are off, so check the role first.
+ * `stored` contains a staff member's rights. For administrators, it is only "admin", so all values are off: check the
+ * role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)

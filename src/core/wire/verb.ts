@@ -229,7 +229,7 @@ const readFields = (fields: Fields, texts: unknown[]) =>
 
 /**
  * Converts a response to an object with its code, if it has one, and its values. `plainTexts` contains the values that
- * weren't encrypted, by name. Skips the first text, which only says whether the request was accepted.
+ * weren't encrypted, by name. Skips the first text, which says whether the request was accepted: callers check it.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
