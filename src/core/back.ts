@@ -105,7 +105,7 @@ const forgetShortcut = () => {
 
 /**
  * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * didn't store `shortcutScreen`. False for the screens below the opened one: going back from there first leads up to it.
+ * didn't store `shortcutScreen`. False for the screens below the opened one: going back there first leads up to it.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 

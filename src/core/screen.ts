@@ -395,7 +395,7 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * True for a screen that is only reloaded, or opens together with the shell. `requireSectionAccess` doesn't check these:
+ * True for a screen that is only reloaded, or opens together with the shell. `requireSectionAccess` doesn't check it:
  * otherwise, a user without access to the start screen would return to the sign-in after each sign-in.
  */
 const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
