@@ -44,8 +44,8 @@ const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
  */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
-  const latestUpload = optionalText.read(persistent.accountIcon)
-  const ownPicture = latestUpload || optionalText.read(pictureAtSignIn)
+  const latestPicture = optionalText.read(persistent.accountIcon)
+  const ownPicture = latestPicture || optionalText.read(pictureAtSignIn)
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 
@@ -195,8 +195,8 @@ const reloadIfMenuIsUnknown = () => {
 const headStartForScreenMs = 300
 
 /**
- * Runs once when the header is displayed. Keeps its menu, its tabs and its height up to date. After a short delay, counts the
- * visit and starts the real-time connection.
+ * Runs once when the header is displayed. Reloads the header if its menu is unknown, and keeps its tabs and its height up to
+ * date. After a short delay, counts the visit and starts the real-time connection.
  */
 const startHeader = () => {
   reloadIfMenuIsUnknown()

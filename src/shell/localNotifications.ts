@@ -124,7 +124,7 @@ const deselectItemOfEarlierNotification = () => {
 
 /**
  * Returns the screen parameters in an encoded item: "NOTIFICATION<@@>7" for "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7".
- * Returns undefined for other stores, keys and values. If the caller stored them, they could change any of the app's data.
+ * Returns undefined for other stores, keys and values, because storing them could change any of the app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -144,7 +144,7 @@ const closeEarlierAlerts = () => {
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 }
 
-/** Shows an alert that the current account doesn't have a screen. If another account may have it, offers to switch accounts. */
+/** Says that the current account can't show a screen. If another account may have it, offers to switch accounts instead. */
 const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
   if (mayBelongToOtherAccount) void showOtherAccountAlert()
   else openAlert(localized(notAvailableText))

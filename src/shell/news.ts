@@ -38,7 +38,10 @@ const showNewNotifications = (notifications: string) => {
   mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
-/** Fetches new notifications and shows them, unless their key shows that the app has already fetched them. */
+/**
+ * Fetches new notifications and shows them, even if the response to a later request has arrived first. Ignores them if their key
+ * is the stored one, because the app has already fetched them.
+ */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
   const requestNumber = requestCount

@@ -98,8 +98,8 @@ const fetchAccountPayments = () =>
   })
 
 /**
- * Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why, and then cancels the order
- * by reloading the page.
+ * Loads how the account can pay, and lets the user choose a payment mode. If the account can't pay, says why, and then cancels
+ * the order by reloading the page.
  */
 const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingPaymentModes' })
@@ -143,7 +143,7 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
 
 /**
  * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. Without a
- * response, the list of orders opens instead, and removes the product if it contains the recorded order.
+ * response, the promise never resolves. Instead, the list of orders opens, and removes the product if it contains the order.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase

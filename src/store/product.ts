@@ -84,14 +84,14 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Whether this page has loaded the product before. Users can only select options after that, so a selected option proves it,
- * even if the page has been reloaded since.
+ * Whether this page was loaded for the product before, even if the store didn't have it. Users can only select options on this
+ * page, so a selected option proves it, even if the page has been reloaded since.
  */
 const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
  * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. If
- * the page has loaded the product before, it also marks the product as sold out.
+ * the page was loaded for the product before, it also marks the product as sold out.
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()

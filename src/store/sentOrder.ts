@@ -102,8 +102,8 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Stores an order that is about to be sent for a product in the cart, with the ids of earlier orders for the same product. If
- * there is no response, but a later list has such an order with a new id, the app knows that the order was placed.
+ * Stores an order that is about to be sent for a product in the cart, with the ids of the user's similar orders. If there is no
+ * response, but a later list has a similar order with a new id, the app knows that the order was placed.
  */
 export const recordOrderToSend = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
