@@ -70,8 +70,8 @@ interface SelectionOptions<Selection> {
 }
 
 /**
- * Returns a guard for a screen about a selected class or product. The guard reads the selection from the screen parameters,
- * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
+ * Returns a guard for a screen about a selected class or product. The guard passes the selection to `onSelection`, and
+ * stores which item unsaved input belongs to. If nothing suitable is selected, it opens the catalogue instead.
  */
 const requireSelection =
   <Selection>({ isSelected, codec, onSelection }: SelectionOptions<Selection>): Guard =>

@@ -32,8 +32,8 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
- * already made the same change, nothing is sent, because the request toggles the visibility and would undo the change.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. The request toggles
+ * the visibility, so if a colleague has already made the same change, nothing is sent, and the outcome is `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -41,8 +41,8 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
     return isAlreadyChanged ? nothingToSend : { id }
   }
-  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
-  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
+  const { outcome, shown: visibilityAfterRequest } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
+  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
 /**
