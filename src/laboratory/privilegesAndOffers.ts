@@ -235,8 +235,8 @@ const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
 const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
 
 /**
- * Returns the button that saves a dentist's privilege or special offer. If nothing was saved, a colleague may have deleted
- * the privilege or the offer, so the screen loads the current list.
+ * Returns the button that saves a dentist's privilege or special offer. If the servers have saved nothing, a colleague may
+ * have deleted the privilege or the offer, so the screen loads the current list.
  */
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
   actionStatusButton(
@@ -271,8 +271,8 @@ const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, inde
 // ---- Dentists who can be added ----
 
 /**
- * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. If it's unclear
- * whether this was successful, the user can check it in that list.
+ * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
+ * user then enters the privilege or the offer, or checks whether the dentist was added if that's unclear.
  */
 const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {

@@ -59,8 +59,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns a product's values that this form can change. The price and the discount are one value, so that saving never
- * combines the user's discount with a colleague's price.
+ * Returns those values of a product that the save button can change. The price and the discount are one value, so that
+ * saving never combines the user's discount with a colleague's price.
  */
 const valuesToSave = ({
   price,

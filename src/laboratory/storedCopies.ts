@@ -45,7 +45,7 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen, which subtracts the discount from the price. A
+ * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount, so a
  * special offer is already subtracted from the stored price. If the dentist can't see the price, both are empty.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {

@@ -32,8 +32,9 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. The request toggles
- * the visibility, so if a colleague has already made the same change, nothing is sent, and the outcome is `done`.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
+ * already made the same change, the request would undo it, because it toggles the visibility. So nothing is sent, and the
+ * outcome is `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
