@@ -76,8 +76,8 @@ interface SignInData {
 }
 
 /**
- * Creates the settings for signing in, and an invitation to join the staff of the first practice. With a form, users open up to
- * three accounts, which are active at once. The app doesn't ask for their position.
+ * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
+ * accounts with a form, and use them immediately. The app doesn't ask for their position.
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -250,8 +250,8 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 
 /**
  * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
- * phone. After all other codes, an account has to be selected or created first. The session has no link after the user has left
- * their last account.
+ * phone. After all other codes, an account has to be selected or created first. The session has no link while no account is
+ * open on the phone, for example because the user has left it.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
   const hasLastAccount = session.link !== ''
@@ -337,8 +337,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account with the user as its administrator, and returns the link between both. The link has the account's id. It also
- * has the account's change token, because the response for a new account has only one field for both tokens.
+ * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same id, and
+ * the same change token, because the response for a new account has only one field for both tokens.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)

@@ -442,8 +442,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Renews an ad that expires soon. Refuses if it is too early, or if the app sends another lifetime (`autoTimeDell`) than ads
- * currently have. Unknown ads are left to `changeOwnItem`.
+ * Renews a published ad that expires soon. Refuses to renew others, or if the app sends another lifetime (`autoTimeDell`) than
+ * ads currently have. For an unknown ad, `changeOwnItem` responds that there is no such ad.
  */
 const renewAd = (
   kind: AdKind,
@@ -453,8 +453,9 @@ const renewAd = (
   const { world, requester } = context
   const ads = currentAds(world, kind)
   const ad = findItemOfAccount(requester, ads, id)
-  const isTooEarly = ad !== undefined && !isRenewable(ad)
-  if (isTooEarly || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
+  const isUnknown = ad === undefined
+  const canBeRenewed = isUnknown || isRenewable(ad)
+  if (!canBeRenewed || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
   return changeOwnItem(context, ads, { id, states: [itemState.published] }, renewedAd => {
     renewedAd.end += lifetimeMs
   })

@@ -95,8 +95,8 @@ export interface Route {
 export const routes = new Map<string, Route>()
 
 /**
- * Checks the access rule. Everybody may send requests with public access. For all others, guests may read what the rule allows,
- * but only write where the route says so.
+ * Checks the access rule. Everybody may send requests with public access. With other requests, guests may read what the rule
+ * allows, but only write where the route says so.
  */
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,

@@ -131,8 +131,8 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
   const { names, price, picture, class: classId } = storeProduct
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
   const productClass = shop.classes.find(({ id }) => id === classId)
-  const photographedViews: GoodsView[] = [1, 2, 3]
-  const photos = photographedViews.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
+  const allViews: GoodsView[] = [1, 2, 3]
+  const photos = allViews.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
     id: sampleProductId(shop.index, index),
