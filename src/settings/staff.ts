@@ -83,7 +83,10 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
+/**
+ * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an
+ * unexpected code, the app leaves the account, because the user may no longer have access to it.
+ */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
@@ -203,16 +206,15 @@ const memberList = () => {
 }
 
 /** Displays the account's number, and below it the list of its staff. */
-const accountWithStaff = () => html`
-  ${card(
-    row({
-      leading: avatar('', accountPictureUrl(persistent.accountIcon)),
-      title: currentAccountIdAndRole().account,
-      text: Lang_txt_G[txtG.accountNumber],
-    }),
-  )}
-  ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
-  <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
+const accountWithStaff = () => {
+  const { account: accountNumber } = currentAccountIdAndRole()
+  const noInitials = ''
+  const picture = avatar(noInitials, accountPictureUrl(persistent.accountIcon))
+  return html`
+    ${card(row({ leading: picture, title: accountNumber, text: Lang_txt_G[txtG.accountNumber] }))}
+    ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
+    <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
+}
 
 /** Displayed instead of the full names of the tabs, which only screen readers read. */
 const shortTabLabels = {
