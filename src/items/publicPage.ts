@@ -133,8 +133,8 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-/** Returns the definition of the public items. Every kind whose items have a public page has one. */
-const publicItemsOf = ({ kind }: Publication) => kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+/** Every kind whose items have a public page defines its public items. */
+type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /** Returns the checks before the page opens. The item can also be selected by a notification or an advertisement. */
 const pageGuards = (publication: Publication): Guard[] => {
@@ -154,8 +154,8 @@ const itemFooter = (item: PublicItem | undefined) => {
 
 /** Returns the page of a published item, as everybody sees it. Guests see no button to report the item. */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
-  const { place } = publication
-  const publicItems = publicItemsOf(publication)
+  const { kind, place } = publication
+  const publicItems = kind.publicItems as PublicItems
   const id = selectedItemId()
   let item: PublicItem | undefined
   const reportSection = createReportSection(reason => publicItems.report(id, reason))

@@ -205,16 +205,20 @@ const memberList = () => {
   })
 }
 
-/** Displays the account's number, and below it the list of its staff. */
-const accountWithStaff = () => {
-  const { account: accountNumber } = currentAccountIdAndRole()
-  const noInitials = ''
-  const picture = avatar(noInitials, accountPictureUrl(persistent.accountIcon))
-  return html`
-    ${card(row({ leading: picture, title: accountNumber, text: Lang_txt_G[txtG.accountNumber] }))}
-    ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
-    <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
-}
+/** In place of a name, so that an account without a picture gets the default one, and not the initials of the name. */
+const noInitials = ''
+
+/** Displays the account's picture and number, which is its id, and below them the list of its staff. */
+const accountWithStaff = () => html`
+  ${card(
+    row({
+      leading: avatar(noInitials, accountPictureUrl(persistent.accountIcon)),
+      title: currentAccountIdAndRole().account,
+      text: Lang_txt_G[txtG.accountNumber],
+    }),
+  )}
+  ${settingsGroupHeading(Lang_txt_G[txtG.supervisorList])}
+  <div id="id_ListeAdminCOPMTEGENERAL">${memberList()}</div>`
 
 /** Displayed instead of the full names of the tabs, which only screen readers read. */
 const shortTabLabels = {

@@ -98,8 +98,8 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Asks to become a member of the union. The union's card shows the progress and the outcome. Only if the user lacks
- * the right to join, `sendRequest` shows the usual message instead. Only one request can be sent at a time.
+ * Asks to become a member of the union. The union's card shows the progress and the outcome. If the user lacks the
+ * right to join, `sendRequest` shows the usual message instead. Only one request can be sent at a time.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
