@@ -58,8 +58,8 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
 
 /**
  * Returns the values for saving an uploaded photo in the selected slot. If a colleague has filled this slot, uses
- * the first free one or, if there is none, leaves the screen and never resolves. Returns undefined if an earlier
- * attempt has already saved the photo in another slot.
+ * the first free one or, if there is none, leaves the screen and never resolves. If an earlier attempt has already
+ * saved the photo in another slot, returns undefined, so that no request is sent.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(params)
@@ -71,8 +71,8 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   const isSlotTaken = isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
   const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
-  const hasFreeSlot = slotIndex >= 0
-  if (!hasFreeSlot) return leaveWithoutSaving()
+  const hasFoundSlot = slotIndex >= 0
+  if (!hasFoundSlot) return leaveWithoutSaving()
   return { ...photo, id, slot: `${slotIndex + 1}` }
 }
 

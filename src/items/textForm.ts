@@ -214,8 +214,8 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     },
     save: async form => {
       const outcome = await form.update(id, mergeAndSend)
-      const mayBeGone = outcome === outcomes.nothingToDo
-      if (mayBeGone) await leaveUnlessItemEditable(publication, id)
+      const mayBeSubmittedOrDeleted = outcome === outcomes.nothingToDo
+      if (mayBeSubmittedOrDeleted) await leaveUnlessItemEditable(publication, id)
       return outcome
     },
   })

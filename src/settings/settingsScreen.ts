@@ -120,9 +120,9 @@ const refusalOptions = (onRefused: () => void) => ({
 })
 
 /**
- * Sends a change of the settings, and returns the response code. If the servers can't save the change in several
- * attempts, calls `onRefused` and never resolves. Any other code that isn't in `codes` signs the user out of the
- * account.
+ * Sends a change of the settings, and returns the response code. The save button, if there is one, shows the
+ * progress. If the servers can't save the change in several attempts, calls `onRefused` and never resolves. Any other
+ * code that isn't in `codes` signs the user out of the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
