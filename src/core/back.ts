@@ -105,7 +105,7 @@ const forgetShortcut = () => {
 
 /**
  * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * didn't store `shortcutScreen`. False for the screens below the opened one: going back there first leads up to it.
+ * didn't store `shortcutScreen`. False for the screens below the opened one: going back from there first leads up to it.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
@@ -159,8 +159,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 
 /**
  * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
- * if a shortcut has opened the current one. `isReturning` makes the shell restore the scroll position there. Does nothing
- * on the start screen.
+ * if a shortcut has opened the current one. `isReturning` makes the shell restore the scroll position there. Does
+ * nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
