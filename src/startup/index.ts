@@ -55,8 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user enters missing or outdated data again, for example by signing in. An outdated
- * installation keeps the user's data, and users stay signed in if only the data of their account is missing.
+ * Opens the screen where the user enters missing or outdated data again, for example by signing in. Clears an
+ * unfinished installation, and logs users out if their own data is missing. In the other cases, they stay signed in.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
