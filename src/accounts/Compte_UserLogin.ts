@@ -338,8 +338,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so that
- * the servers don't lead them back into it.
+ * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
+ * that the servers don't lead them back into it.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(

@@ -115,8 +115,8 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. If the user can't enter the account, the card shows the reason instead of the
- * account's kind, and a tap does nothing.
+ * Returns a card for an account in the list. Its title is the account's name or, if that is missing, the user's role. If they
+ * can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account

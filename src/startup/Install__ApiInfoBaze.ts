@@ -216,8 +216,8 @@ const setInitialSelection = (
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
- * Returns whether the user can select a language and a country, and continue as a guest. The user isn't asked again for what they
- * have selected in an earlier installation.
+ * Returns whether the user can select a language and a country, and continue as a guest. The user isn't asked again for what
+ * they have selected in an earlier installation.
  */
 const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
   language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
@@ -265,8 +265,8 @@ const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
 }
 
 /**
- * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this finds the
- * country's record.
+ * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this finds
+ * the country's record.
  */
 const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: string) => {
   guest = offeredGuest

@@ -69,8 +69,8 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers whether this version can use old data, and otherwise makes the installation start again. Keeps the data if the
- * response is about another version. Returns false if there is no usable response, so that the next start asks again.
+ * Asks the servers whether this version can use old data, and otherwise makes the installation start again. Keeps the data if
+ * the response is about another version. Returns false if there is no usable response, so that the next start asks again.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
