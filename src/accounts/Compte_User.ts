@@ -337,7 +337,8 @@ const noVerifications = 'vide'
 
 /**
  * Remembers what the user had to verify, such as their phone number. If the app repeats the installation with the stored data,
- * it compares the hash, and skips the verifications if nothing has changed. Otherwise, it compares each setting.
+ * it compares the hash, and skips the verifications if nothing has changed. Otherwise, it only skips those whose settings are
+ * still the same.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

@@ -36,8 +36,8 @@ const repeatVerifications = () => {
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
 /**
- * Stores which verifications the country requires, for the next screens. A user who has already done them in an earlier
- * installation only repeats them if the country's settings have changed since.
+ * Decides which verifications the user has to do, and stores this for the next screens. A user who has already done them in an
+ * earlier installation only repeats them if the country's settings have changed since.
  */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
