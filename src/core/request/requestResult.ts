@@ -90,5 +90,6 @@ const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttemp
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
   const fallback = fallbackAfter(request, failures.at(-1))
   if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)
-  return mayBeCarriedOut(failures) ? resultOfUnclearChange(request, fallback) : resultOfFailedChange(fallback)
+  if (!mayBeCarriedOut(failures)) return resultOfFailedChange(fallback)
+  return resultOfUnclearChange(request, fallback)
 }
