@@ -75,7 +75,10 @@ interface SignInData {
   staffInvitations: StaffInvitation[]
 }
 
-/** Creates the settings for signing in and for new accounts, and an invitation to join the staff of the first practice. */
+/**
+ * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
+ * accounts with a form, and use them immediately. The app doesn't ask for their position.
+ */
 export const sampleSignInData = (): SignInData => ({
   form: true,
   firstKind: 'dentiste',
@@ -205,23 +208,25 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
 
 /** Lists the accounts in which a user works, with the user's role in each. */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
-  links.flatMap((link): AccountRow[] => {
-    const account = accounts.find(({ id }) => id === link.account)
-    if (link.user !== userId || !account) return []
-    const isSuspended = !link.open
-    return [
-      {
-        link: link.id,
-        account: account.id,
-        role: link.role,
-        access: isSuspended ? 'OFF' : 'ON',
-        ActiveCompte: account.state,
-        accountToken: account.token,
-        linkToken: link.token,
-        summary: summarizeAccount(account),
-      },
-    ]
-  })
+  links
+    .filter(({ user }) => user === userId)
+    .flatMap((link): AccountRow[] => {
+      const account = accounts.find(({ id }) => id === link.account)
+      if (!account) return []
+      const isSuspended = !link.open
+      return [
+        {
+          link: link.id,
+          account: account.id,
+          role: link.role,
+          access: isSuspended ? 'OFF' : 'ON',
+          ActiveCompte: account.state,
+          accountToken: account.token,
+          linkToken: link.token,
+          summary: summarizeAccount(account),
+        },
+      ]
+    })
 
 /** Creates the session for the user's first sign-in on a phone. The phone only gets notifications that are created later. */
 const createSession = (world: World, user: User, device: string): Session => ({
@@ -245,7 +250,8 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 
 /**
  * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
- * phone. After all other codes, an account has to be selected or created first.
+ * phone. After all other codes, an account has to be selected or created first. The session has no link while no account is
+ * open on the phone, for example because the user has left it.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
   const hasLastAccount = session.link !== ''
@@ -319,8 +325,8 @@ const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
   userId === startup.guest.user ? 1 : signIn.mostAccounts
 
 /**
- * True if the user may open another account of this kind. If there is no form for new accounts, each user only gets one, which
- * always has the same kind.
+ * True if the user may open another account of this kind. If there is no form for new accounts, users can only open one, and
+ * only of the kind that the settings name.
  */
 const canOpenAccount = (world: World, userId: string, kind: string) => {
   const { form: hasForm, firstKind: kindWithoutForm } = world.signIn
@@ -331,8 +337,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same change
- * token, because the response for a new account has only one field for both.
+ * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same id, and
+ * the same change token, because the response for a new account has only one field for both tokens.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -367,8 +373,9 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds a practice's invitation by the code that a patient has entered. Several practices can choose the same code, so the
- * patient's phone number must match, too. The code alone is enough if the patient or the practice hasn't entered a number.
+ * Finds a practice's invitation by the code that a patient has entered. An invitation with the patient's phone number comes
+ * first. Otherwise, the code is enough if the patient or the practice hasn't entered a number. Several practices can choose the
+ * same code, so nothing is returned if more than one invitation fits.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)

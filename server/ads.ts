@@ -20,7 +20,7 @@ import {
   changeOwnItem,
   createEmptyPhotoSlots,
   fillPhotoSlots,
-  findOwnItem,
+  findItemOfAccount,
   formatDate,
   type Item,
   type Paging,
@@ -110,7 +110,10 @@ const findPossibleAuthors = () => {
   })
 }
 
-/** Lists the authors of the sample ads, each with the state of their ad. */
+/**
+ * Lists the authors of the sample ads, each with the state of their ad. The first sample user appears once for each account and
+ * each of the `firstUserStates`.
+ */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
@@ -336,10 +339,10 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
 /** Handles the verbs with which users list, open and report the ads of all authors. */
 const registerPublishedAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
-  const canEnter = accessRuleForSection(kind)
-  registerHandler(verbs.list, canEnter, (paging, context) => listPublishedAds(kind, paging, context))
-  registerHandler(verbs.Article_afiche, canEnter, ({ id }, context) => openPublishedAd(kind, id, context))
-  registerHandler(verbs.Article_Warning, canEnter, (report, context) => reportAd(kind, report, context))
+  const sectionRule = accessRuleForSection(kind)
+  registerHandler(verbs.list, sectionRule, (paging, context) => listPublishedAds(kind, paging, context))
+  registerHandler(verbs.Article_afiche, sectionRule, ({ id }, context) => openPublishedAd(kind, id, context))
+  registerHandler(verbs.Article_Warning, sectionRule, (report, context) => reportAd(kind, report, context))
 }
 
 // ---- The ads of the requester's account ----
@@ -373,7 +376,7 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/** Creates a draft, and returns its id. */
+/** Creates a draft, and returns its id. Refuses if the app sends another lifetime (`autoTimeDell`) than ads currently have. */
 const createDraft = (
   kind: AdKind,
   { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
@@ -438,7 +441,10 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
   })
 }
 
-/** Renews an ad that expires soon. */
+/**
+ * Renews a published ad that expires soon. Refuses to renew others, or if the app sends another lifetime (`autoTimeDell`) than
+ * ads currently have. For an unknown ad, `changeOwnItem` responds that there is no such ad.
+ */
 const renewAd = (
   kind: AdKind,
   { id, autoTimeDell: lifetimeDays }: { id: string; autoTimeDell: string },
@@ -446,10 +452,12 @@ const renewAd = (
 ) => {
   const { world, requester } = context
   const ads = currentAds(world, kind)
-  const ad = findOwnItem(requester, ads, id)
-  if ((ad && !isRenewable(ad)) || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
-  return changeOwnItem(context, ads, { id, states: [itemState.published] }, ad => {
-    ad.end += lifetimeMs
+  const ad = findItemOfAccount(requester, ads, id)
+  const isUnknown = ad === undefined
+  const canBeRenewed = isUnknown || isRenewable(ad)
+  if (!canBeRenewed || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
+  return changeOwnItem(context, ads, { id, states: [itemState.published] }, renewedAd => {
+    renewedAd.end += lifetimeMs
   })
 }
 
@@ -457,20 +465,20 @@ const renewAd = (
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
-  const canEnter = accessRuleForSection(kind)
-  const authorsOnly = authorOrAdminAccessRule(canEnter, adsOfKind)
+  const sectionRule = accessRuleForSection(kind)
+  const authorsOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
 
   registerItemHandlers(verbs, {
-    canPublish: canEnter,
+    canPublish: sectionRule,
     getItems: adsOfKind,
     deleteItem: deleteAd,
     screenParamsKind: kind,
     ownItemScreen: ownAdScreen,
     onPublish: startLifetime,
   })
-  registerHandler(verbs.Article_add, canEnter, (values, context) => createDraft(kind, values, context))
-  registerHandler(verbs.list_myarticle, canEnter, ({ state }, context) => listOwnAds(kind, state, context))
-  registerHandler(verbs.myarticle_afiche, canEnter, ({ id }, context) => openOwnAd(kind, id, context))
+  registerHandler(verbs.Article_add, sectionRule, (values, context) => createDraft(kind, values, context))
+  registerHandler(verbs.list_myarticle, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))
+  registerHandler(verbs.myarticle_afiche, sectionRule, ({ id }, context) => openOwnAd(kind, id, context))
   registerHandler(verbs.myarticle_EditTxt, authorsOnly, (values, context) => editDraft(kind, values, context))
   registerHandler(verbs.myarticle_ADDTIME, authorsOnly, (values, context) => renewAd(kind, values, context))
 }

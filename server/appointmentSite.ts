@@ -87,7 +87,7 @@ const publicPage = ({ world }: Platform, account: AppointmentAccount, language: 
 const unpublishedPage = (language: Language) =>
   htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
 
-/** Shows the code of a browser, and reloads every three seconds until somebody has scanned it with the app. */
+/** Shows a browser's login code as a QR code, and reloads every three seconds until somebody has scanned it with the app. */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const { login, scan, loggedIn } = siteTexts[language]
   const isWaiting = Object.hasOwn(world.appointments.codes, code)
@@ -121,11 +121,11 @@ const serveLoginPage = (
 export const serveAppointmentSite =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform')
-    const [, folder, name = ''] = pathname.split('/')
+    const [, folder, pageName = ''] = pathname.split('/')
     if (folder !== 'rendezvous') return next()
-    if (name === 'login') return serveLoginPage(platform, request, response, searchParams.get('code'))
+    if (pageName === 'login') return serveLoginPage(platform, request, response, searchParams.get('code'))
 
-    const account = platform.world.appointments.accounts.find(({ id }) => id === name)
+    const account = platform.world.appointments.accounts.find(({ id }) => id === pageName)
     if (!account) return next()
     const language = preferredLanguage(request)
     if (!account.profile) return sendPage(response, unpublishedPage(language))

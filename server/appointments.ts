@@ -164,8 +164,8 @@ const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
 /**
- * Returns a time of the agenda. If it is booked, also says where the app finds the booking, because the response contains two
- * lists: one of the confirmed bookings, and one of the others.
+ * Returns a time of the agenda. If it is booked, also returns the position of the booking in its list, because the response
+ * contains two lists: one of the confirmed bookings, and one of the others.
  */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
@@ -177,7 +177,7 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
 
 /**
  * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), the confirmed
- * bookings (`Ly_list`) and the unconfirmed ones (`Lw_list`).
+ * bookings (`Ly_list`, with their number in `counttotal`) and the unconfirmed ones (`Lw_list`).
  */
 const createAgenda = (
   world: World,

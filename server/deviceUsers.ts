@@ -102,15 +102,16 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const registered = users.filter(user => isUserRegisteredOnDevice(user, device))
   const others = users.filter(user => !registered.includes(user))
   const withNumber = others.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
-  const withAddress = others.filter(user => mailAddress !== '' && user.mail === mailAddress)
+  const withoutNumber = others.filter(user => !withNumber.includes(user))
+  const withAddress = withoutNumber.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
     ListCompte_IMIE: registered,
     ListCompte_Telephonne: withNumber,
-    ListCompte_Mail: withAddress.filter(user => !withNumber.includes(user)),
+    ListCompte_Mail: withAddress,
   }
 }
 
-/** Returns what the app needs to list a user of the phone. */
+/** Returns what the app needs to list a user of the phone. If the user has a PIN, stars take its place. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,

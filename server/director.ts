@@ -132,8 +132,9 @@ const roleName = (role: AccountLink['role'], language: string) => (roles[languag
 
 /** Returns a user as the lists of active users display them, with the account that is open on their latest phone. */
 const activeUserRow = (user: User, { world, language }: Context) => {
-  const linkId = user.sessions.at(-1)?.link || user.defaultLink
-  const link = world.links.find(({ id }) => id === linkId)
+  const latestSession = user.sessions.at(-1)
+  const openLinkId = latestSession?.link || user.defaultLink
+  const link = world.links.find(({ id }) => id === openLinkId)
   const account = world.accounts.find(({ id }) => id === link?.account)
   return {
     ...defaultOnlineRow,

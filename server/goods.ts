@@ -57,16 +57,19 @@ const styleSheet = ({ main, dark, light }: Palette) => `<style>
 const backgroundGradient = ({ top, bottom }: Palette['background']) =>
   `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`
 
-/** Returns an SVG file that shows a shape with its shadow on a coloured background. */
+/**
+ * Returns an SVG file that shows a shape with its shadow on a coloured background. The file defines the shape as `#object`, and
+ * the elements of the view draw it from there.
+ */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
   const definitions = `<defs>${backgroundGradient(palette.background)}
 <g id="object">${shadow}${shape}</g></defs>`
   const background = '<rect x="-40" width="320" height="240" fill="url(#background)"/>'
-  const drawnObject = views[view]
+  const usesOfObject = views[view]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${styleSheet(palette)}
 ${definitions}
-${background}${drawnObject}</svg>`
+${background}${usesOfObject}</svg>`
 }
 
 /** Serves the pictures of goods. An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */

@@ -41,7 +41,7 @@ export const fillPhotoSlots = (photos: string[]): string[] =>
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
 /** Finds an item of the requester's account, whoever its author is. */
-export const findOwnItem = <I extends Item>({ account }: Member, items: I[], id: string) =>
+export const findItemOfAccount = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
 /** True if the requester is the author of the item, or the administrator of its account. */
@@ -52,15 +52,16 @@ export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
 type ItemAccessRule = (requester: Member, values: { id: string }, world: World) => boolean
 
 /**
- * Creates the access rule for changing an item. Of the users who may publish such items, only the author and the account's
- * administrator may change it. For an unknown item, all of them pass, because the handler says that there is no such item.
+ * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
+ * account's administrator. The first condition is enough if the item is unknown, because the handler responds that there is no
+ * such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
   getItems: (world: World) => Item[],
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
-    const item = findOwnItem(requester, getItems(world), id)
+    const item = findItemOfAccount(requester, getItems(world), id)
     const isUnknown = item === undefined
     return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
   }
@@ -73,12 +74,15 @@ export const changeOwnItem = <I extends Item>(
   { id, states }: { id: string; states: ItemState[] },
   change: (item: I) => void,
 ) => {
-  const item = findOwnItem(requester, items, id)
+  const item = findItemOfAccount(requester, items, id)
   if (!item) return nothingToDoResponse
   if (!states.includes(item.state)) return refusedResponse
   change(item)
   return doneResponse
 }
+
+/** What the app sends in place of a number when it requests the first page of a list. */
+const firstPageOffset = 'n'
 
 /** Says which page of a list the app requests. */
 export interface Paging {
@@ -90,9 +94,12 @@ export interface Paging {
   anchor: string
 }
 
-/** Returns one page of a list, the latest rows first. */
+/**
+ * Returns one page of a list, the latest rows first. Later pages leave out the rows that were added after the latest row of the
+ * first page (`anchor`), because they would shift the pages.
+ */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
-  const isFirstPage = offset === 'n'
+  const isFirstPage = offset === firstPageOffset
   const start = isFirstPage ? 0 : Number(offset) || 0
   return rows
     .filter(({ at }) => isFirstPage || at <= Number(anchor))
@@ -128,7 +135,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   if (verbs.Article_addFoto_afiche) {
     // Returns the photos of an item.
     registerHandler(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
-      photos: findOwnItem(requester, getItems(world), id)?.photos,
+      photos: findItemOfAccount(requester, getItems(world), id)?.photos,
     }))
   }
 
@@ -138,7 +145,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
     // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
-    const slots = findOwnItem(context.requester, items, id)?.photos ?? createEmptyPhotoSlots()
+    const slots = findItemOfAccount(context.requester, items, id)?.photos ?? createEmptyPhotoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
       item.photos[slotIndex] = url

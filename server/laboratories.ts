@@ -47,14 +47,18 @@ const galleryImages: GoodsImage[] = [
 const latestPhotoTime = 1_766_000_000
 const hourSeconds = 3600
 
-/** Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture. */
+/**
+ * Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture, and the three views of the
+ * pictures alternate.
+ */
 const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
     const image = galleryImages[(index + firstImage) % galleryImages.length]!
+    const view = ((index % 3) + 1) as GoodsView
     return {
       id: `${laboratory}${String(index).padStart(2, '0')}`,
       laboratory,
-      address: goodsImageUrl(image, ((index % 3) + 1) as GoodsView),
+      address: goodsImageUrl(image, view),
       time: String(latestPhotoTime - index * hourSeconds),
     }
   })
@@ -118,7 +122,10 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
   }
 }
 
-/** Returns the product classes and products of a laboratory, as the requester's practice sees them. */
+/**
+ * Returns the product classes and products of a laboratory, as the requester's practice sees them: without photos, and with
+ * prices only if the requester has the right to see them.
+ */
 const catalogueForPractice = ({ world, requester }: Context, laboratoryId: string) => {
   const { classes, products } = visibleCatalogue(world, laboratoryId, requester.account.kind)
   const canSeePrices = hasAnyRight(requester, laboratoryRights.seePrices)
@@ -205,8 +212,8 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
 }
 
 /**
- * Returns a page of a laboratory's photos. Photos that were added after the first page was requested are left out, because
- * later pages would otherwise repeat some of the others.
+ * Returns a page of a laboratory's photos. On later pages, photos that were added since the first page are left out, and
+ * deleted ones still count. Otherwise, the pages would shift, and repeat or skip photos.
  */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0

@@ -174,8 +174,12 @@ const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laborato
  */
 const createPriceVisibilities = () => {
   const priceVisibilities: Record<string, string> = {}
-  for (const [laboratoryId, visibility] of Object.entries(priceVisibilityByLaboratory))
-    for (const practiceKind of practiceKinds) priceVisibilities[catalogueKey(laboratoryId, practiceKind)] = visibility
+  for (const [laboratoryId, visibility] of Object.entries(priceVisibilityByLaboratory)) {
+    for (const practiceKind of practiceKinds) {
+      const key = catalogueKey(laboratoryId, practiceKind)
+      priceVisibilities[key] = visibility
+    }
+  }
   return priceVisibilities
 }
 
@@ -195,8 +199,9 @@ interface CatalogueData {
 }
 
 /**
- * Creates the catalogues of the sample laboratories, and the products that laboratories can add to them. No dentist has a
- * discount or a price visibility setting of their own yet.
+ * Creates the catalogues of the sample laboratories with their price visibility (`modes`), and the products that laboratories
+ * can add to them. There are no exceptions (`privileges`) or discounts (`specialOffers`) for single dentists, and no parcel-box
+ * plans yet.
  */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const offered = createAvailableProducts()

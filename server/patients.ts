@@ -19,7 +19,7 @@ import { createVerificationCode } from './startup'
 import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */
-interface Patient {
+interface PatientInvitation {
   /** The id of the invitation. */
   id: string
   practice: string
@@ -47,9 +47,9 @@ const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
 /** Creates an invitation by which a patient can join the first practice. The patient hasn't accepted it yet. */
 const sampleInvitation = (
-  { id, phone, code }: Pick<Patient, 'id' | 'phone' | 'code'>,
+  { id, phone, code }: Pick<PatientInvitation, 'id' | 'phone' | 'code'>,
   addedDaysAgo: number,
-): Patient => ({
+): PatientInvitation => ({
   id,
   practice: firstPracticeId,
   phone,
@@ -63,7 +63,7 @@ const sampleInvitation = (
  * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
  * of two digits, which makes their ids, phone number and code unique.
  */
-const samplePatient = (index: number): Patient => {
+const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)
   const sex = index % 2 === 0 ? 'F' : 'M'
   const hasPhoto = index % 3 !== 0

@@ -101,7 +101,10 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   ...values,
 })
 
-/** Links an administrator to their account, starting today. The given values replace the defaults. */
+/**
+ * Creates the link between a user and an account. Unless the values say otherwise, the user is the account's administrator from
+ * today.
+ */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
 ): AccountLink => ({
@@ -297,8 +300,8 @@ const sampleColleague = (
 }
 
 /**
- * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the
- * practice are copies of existing ones, under other names.
+ * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the practice
+ * are copies of existing ones with other names, and both have the id `guestId`.
  */
 const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   const guestLinkId = adminLinkId(guestId)

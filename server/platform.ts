@@ -94,7 +94,10 @@ export interface Route {
  */
 export const routes = new Map<string, Route>()
 
-/** Checks the access rule. Guests may read what the rule allows, but only write where the route says so. */
+/**
+ * Checks the access rule. Everybody may send requests with public access. With other requests, guests may read what the rule
+ * allows, but only write where the route says so.
+ */
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
   requester: Member,
@@ -110,8 +113,9 @@ export const isRequestAllowed = (
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the function that responds to the requests of a verb, with the rule that says who may send them. If the app
- * repeats a request, the function is called again, so it has to expect that.
+ * Registers the function that responds to the requests of a verb, with the rule that says who may send them. If the app repeats
+ * a request, the function is called again, so it has to expect that. Without `guestsMayWrite`, guests can only write with
+ * public access.
  */
 export const registerHandler = <
   RequestFields extends Fields,

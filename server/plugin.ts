@@ -64,7 +64,7 @@ const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
 
-/** Passes the app's requests to the platform, and everything else on to Vite. */
+/** Passes the app's requests to the platform, and everything else on to Vite. Rejects invalid addresses and forged requests. */
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const endWithStatus = (status: number) => {

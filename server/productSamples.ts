@@ -33,6 +33,7 @@ export interface StoreProduct {
   options: ProductOption[]
 }
 
+/** The options that products of the table can have. Products that name no set have no options. */
 const optionSets: Record<string, Omit<ProductOption, 'id'>[]> = {
   '': [],
   sizes: [
@@ -185,7 +186,7 @@ const inventAddedTime = (lineIndex: number) => {
 
 /** Reads a product from the cells of its line. */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
-  const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSet = ''] = cells
+  const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSetName = ''] = cells
   const id = `${100 + lineIndex}`
   return {
     id,
@@ -197,7 +198,7 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
     discount: Number(discount),
     stock: Number(stock),
     added: inventAddedTime(lineIndex),
-    options: optionSets[optionSet]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
+    options: optionSets[optionSetName]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
   }
 }
 

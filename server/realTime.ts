@@ -38,11 +38,11 @@ const encryptNews = ({ release }: Platform, news: string) => ({
  * active, because a phone is connected only while the app is open.
  */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
-  const { 'my-url-info': address = '', 'my-token-user': userId = '' } = socket.handshake.headers
-  const sessionToken = sessionTokenOf(String(address), platform.release.passphrases.envelope)
+  const { 'my-url-info': encryptedAddress = '', 'my-token-user': userId = '' } = socket.handshake.headers
+  const sessionToken = sessionTokenOf(String(encryptedAddress), platform.release.passphrases.envelope)
   let lastSentNews: string | undefined
 
-  const latestNews = () => {
+  const recordActivityAndCreateNews = () => {
     const requester = platform.findRequester(sessionToken)
     platform.recordActivity(requester)
     return createNews(platform, requester, String(userId))
@@ -52,9 +52,9 @@ const sendNewsTo = (socket: Socket, platform: Platform) => {
     socket.emit(newsResponse, encryptNews(platform, news))
   }
 
-  socket.on(newsRequest, () => send(latestNews()))
+  socket.on(newsRequest, () => send(recordActivityAndCreateNews()))
   const stopListening = platform.onChange(() => {
-    const news = latestNews()
+    const news = recordActivityAndCreateNews()
     const hasAsked = lastSentNews !== undefined
     if (hasAsked && news !== lastSentNews) send(news)
   })

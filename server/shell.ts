@@ -144,8 +144,8 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 }
 
 /**
- * Creates the data of the home screen: the sections that it offers, and the first sample user's loyalty points. There are no
- * notifications and advertisements yet.
+ * Creates the data of the home screen: its configuration (`home`), which is the same for all accounts, and the first sample
+ * user's loyalty points. There are no notifications and advertisements yet.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),

@@ -31,12 +31,13 @@ const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }
 const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
   [dialCode, digits, example].join()
 
-/** If this number changes, the app verifies phones by a QR code again. */
-const qrVerificationNumber = '10'
+/** If this version changes, the app verifies phones by a QR code again. */
+const qrVerificationVersion = '10'
 
 /**
- * Sets what users of a country have to verify: their phone number (`TELE`), their e-mail address (`MAIL`), the phone itself
- * (`QR`) and its position (`GPS`), or nothing. `verifi_…` also asks for the code that they are sent.
+ * Returns the verification steps of a country, which are all required or all skipped: for the phone number (`TELE`), the e-mail
+ * address (`MAIL`), the phone itself (`QR`) and its position (`GPS`). With `verifi_…`, users also enter the code that they are
+ * sent.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_TELE: areRequired,
@@ -44,7 +45,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
   state_QR: areRequired,
-  NbrRefrcheQR_QR: qrVerificationNumber,
+  NbrRefrcheQR_QR: qrVerificationVersion,
   state_GPS: areRequired,
 })
 
@@ -95,8 +96,8 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones. Installations aren't stopped, no phone, phone number or e-mail address
- * is blocked, and no codes have been created yet.
+ * Creates the data for installing the app on new phones. Installations aren't stopped, nothing is blocked, new phones don't
+ * have to send their position first, and no codes have been created yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -222,7 +223,11 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
   return codes[contact]
 }
 
-/** Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked. */
+/**
+ * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked.
+ * `showMessage` displays the code in place of a real message. The response contains it, too, because the app itself checks what
+ * the user enters.
+ */
 const sendCode =
   (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {

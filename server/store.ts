@@ -91,14 +91,17 @@ const sampleOrderStates = [
 ]
 
 /**
- * Creates an order for each of the sample states, the latest first and with the greatest id. No two orders are for the same
- * product, not even those of different accounts.
+ * An account's sample orders are for products that are this far apart in the list. The distance is greater than the number of
+ * accounts with orders, so that no two orders are for the same product.
  */
+const orderedProductDistance = 11
+
+/** Creates an order for each of the sample states, the latest first and with the greatest id. */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
   const latestId = 800 + accountNumber * 10
   return sampleOrderStates.map((state, index): Order => {
-    const product = products[accountNumber + index * 11]!
+    const product = products[accountNumber + index * orderedProductDistance]!
     return {
       id: `${latestId - index}`,
       date: `${28 - index * 3}/09/2026 ${10 + index}:15`,
@@ -166,7 +169,9 @@ const equipmentClass = '9'
 /** The WhatsApp number of the adviser whom customers can ask before they buy equipment. */
 const equipmentAdviser = '+212661000011'
 
-/** Returns the fields that the store's lists and the product's page have in common. */
+/**
+ * Returns the fields that the store's lists and the product's page have in common. Equipment also has an adviser on WhatsApp.
+ */
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
@@ -330,12 +335,15 @@ registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_,
   }
 })
 
-/** Pays an order, or returns false if the account can't pay it in this mode. */
+/**
+ * Pays an order with the account's credit, or accepts that it is paid in cash on delivery. Returns false if the account can't
+ * pay it in this mode.
+ */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
   const { cash: allowsCash, credit } = payments
-  const isPaidOnDelivery = mode === 'Especes'
-  if (isPaidOnDelivery) return allowsCash
+  const isPaidInCash = mode === 'Especes'
+  if (isPaidInCash) return allowsCash
   if (mode !== 'Credit' || !credit) return false
   const used = roundToCents(credit.used + total)
   if (credit.limit !== undefined && used > credit.limit) return false

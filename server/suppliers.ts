@@ -18,7 +18,7 @@ import {
   changeOwnItem,
   createEmptyPhotoSlots,
   fillPhotoSlots,
-  findOwnItem,
+  findItemOfAccount,
   formatDate,
   type Item,
   registerItemHandlers,
@@ -131,8 +131,8 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
   const { names, price, picture, class: classId } = storeProduct
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
   const productClass = shop.classes.find(({ id }) => id === classId)
-  const views: GoodsView[] = [1, 2, 3]
-  const photos = views.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
+  const allViews: GoodsView[] = [1, 2, 3]
+  const photos = allViews.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
     id: sampleProductId(shop.index, index),
@@ -195,6 +195,7 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones
+  const isInAllCities = city === everywhere
   return {
     id,
     name,
@@ -204,7 +205,7 @@ const shopSummary = (world: World, account: Account, shop: Shop) => {
     icon: account.icon || shop.icon,
     likes: String(shop.likes),
     stars: String(shop.stars),
-    city: city === everywhere ? city : (findCity(world, city)?.label ?? ''),
+    city: isInAllCities ? everywhere : (findCity(world, city)?.label ?? ''),
     phone,
     whatsapp,
   }
@@ -325,7 +326,7 @@ registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, c
 
 // Opens a product for its supplier.
 registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
-  const product = findOwnItem(requester, productsOf(world), id)
+  const product = findItemOfAccount(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { product: product && productDetails(world, product), subscription: !suspended, morePhotos, sections }
 })

@@ -124,7 +124,8 @@ export const sampleTradespeople = () => {
       Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
     ),
   )
-  return { people: addIds(people, 1) }
+  const firstPersonId = 1
+  return { people: addIds(people, firstPersonId) }
 }
 
 // ---- The verbs ----

@@ -23,7 +23,7 @@ import {
 import { terminalCommands } from './commands'
 import { documentUrl } from './documents'
 import { goodsImageUrl } from './goods'
-import { findOwnItem, formatDate, type Item, registerItemHandlers, selectPage } from './items'
+import { findItemOfAccount, formatDate, type Item, registerItemHandlers, selectPage } from './items'
 import { type AnnouncementSample, newsSamples } from './newsSamples'
 import {
   type Account,
@@ -91,15 +91,15 @@ interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
 /** Returns the address of a film that doesn't exist. The app only needs it to show that an announcement has a film. */
 const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)}`
 
-/** Creates a sample announcement. The sample only contains its texts and attachments. */
+/** Creates a sample announcement from its texts and attachments, and from the details of its publication. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
-  { ageInHours, views, ...publisher }: Publication,
+  { ageInHours, views, ...authorAndState }: Publication,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
   text,
   style,
-  ...publisher,
+  ...authorAndState,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
   films: film ? [sampleFilmUrl(title)] : [],
@@ -129,17 +129,20 @@ const adminIdOfOtherUnion = (union: Account) => union.id
  * Creates the announcements of the other unions, which take turns. They follow about every five days, so that the list of all
  * announcements mixes them with those of the first sample user's union.
  */
-const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) =>
-  samples.map((sample, index) => {
+const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
+  const latestAgeInHours = 31.5
+  const hoursBetweenAnnouncements = 132.5
+  return samples.map((sample, index) => {
     const union = unions[index % unions.length]!
     return createAnnouncement(sample, {
       account: union.id,
       user: adminIdOfOtherUnion(union),
       state: itemState.published,
-      ageInHours: 31.5 + index * 132.5,
+      ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
       views: Math.round(8.5 + index * 42.5),
     })
   })
+}
 
 /** How an account is related to a union: as a member, or waiting for its request to be accepted. */
 type UnionRelation = 'waiting' | 'member'
@@ -152,12 +155,12 @@ const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 
 
 /**
  * Returns the relation of any other sample user to a union, or undefined if there is none. All of them have asked to join the
- * first union. A third of them have also asked to join the second union, and another third the last one.
+ * first union, and two thirds also the second or the third one. Every fifth user is still waiting.
  */
 const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
-  const isFirstUnion = unionIndex === 0
   const additionalUnionIndex = userIndex % 3
-  if (!isFirstUnion && unionIndex !== additionalUnionIndex) return undefined
+  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
+  if (!hasAskedToJoin) return undefined
   const isStillWaiting = userIndex % 5 === 4
   return isStillWaiting ? 'waiting' : 'member'
 }
@@ -175,8 +178,8 @@ const createMemberships = (unions: Account[], possibleMembers: PossibleMember[])
       const isFirstUser = userId === firstUserId
       const relation = isFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
       if (!relation) return []
-      const ageInHours = index * 91 + unionIndex * 7 + 3
-      const at = Date.now() - ageInHours * hourMs
+      const inventedAgeInHours = index * 91 + unionIndex * 7 + 3
+      const at = Date.now() - inventedAgeInHours * hourMs
       return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
     }),
   )
@@ -257,7 +260,7 @@ registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging
 
 // Opens an announcement for its union.
 registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
-  const stored = findOwnItem(requester, world.unions.news, id)
+  const stored = findItemOfAccount(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
   if (!stored || !union) return {}
   const announcement: Announcement = {

@@ -91,8 +91,8 @@ const storePhoto = async (folder: string, bytes: Buffer) => {
 let lastStored: Promise<unknown> = Promise.resolve()
 
 /**
- * Stores a photo when all earlier ones have been stored, because converting several large photos at once would block the
- * server. Returns the file name of the reduced photo.
+ * Stores a photo when all earlier ones have been stored or have failed, because converting several large photos at once would
+ * block the server. Returns the file name of the reduced photo.
  */
 const storePhotoAfterOthers = (folder: string, bytes: Buffer) => {
   const stored = lastStored.then(() => storePhoto(folder, bytes))
@@ -115,6 +115,9 @@ const processUpload = async (request: IncomingMessage, folder: string) => {
   }
 }
 
+/** Nothing has to be done if a phone stops loading a photo. */
+const ignoreAbortedDownload = () => {}
+
 /** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
@@ -122,9 +125,10 @@ export const serveUploads =
     const fileName = pathname.match(photoPath)?.[1]
     if (request.method === 'GET' && fileName && existsSync(join(folder, fileName))) {
       response.setHeader('Content-Type', 'image/jpeg')
-      return pipeline(createReadStream(join(folder, fileName)), response, () => {})
+      return pipeline(createReadStream(join(folder, fileName)), response, ignoreAbortedDownload)
     }
-    if (request.method !== 'POST' || !uploadPaths.includes(pathname)) return next()
+    const isUpload = request.method === 'POST' && uploadPaths.includes(pathname)
+    if (!isUpload) return next()
     response.setHeader('Content-Type', 'text/plain')
     response.end(await processUpload(request, folder))
   }

@@ -57,7 +57,7 @@ const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * All items of a list, or of a table such as the shops by their account's id, have the format of the first one.
+ * All items of a list or a table have the format of the first one.
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]

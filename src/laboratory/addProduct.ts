@@ -51,19 +51,18 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 })
 
 /**
- * Adds a product to the laboratory's catalogue, unless a colleague has already added it, and returns the outcome. Sets
- * `product.addedId` to the product's id in the catalogue, because the product then opens in the editor.
+ * Adds a product to the laboratory's catalogue, unless a colleague has already added it, and returns the outcome. In both
+ * cases, stores the product's id in the catalogue as `product.addedId`, which is needed to open the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
-    existingId = await fetchIdInCatalogue(product)
-    return existingId ? nothingToSend : valuesForAdding(product)
+    product.addedId = await fetchIdInCatalogue(product)
+    return product.addedId ? nothingToSend : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId = existingId ?? newId
+  product.addedId ??= newId
   return outcome
 }
 

@@ -78,8 +78,8 @@ const openProductAddition = (selectedClass: EditableClass): void => {
 }
 
 /**
- * Returns the options for a new product: the product classes of the catalogue. Selecting a class opens the products that can
- * be added to it.
+ * Returns the classes to which the user can add a product: all product classes of the catalogue. Selecting a class opens the
+ * products that can be added to it.
  */
 const classesForNewProduct = ({ classes }: OwnCatalogue) =>
   classes.map(productClass => ({
@@ -88,7 +88,7 @@ const classesForNewProduct = ({ classes }: OwnCatalogue) =>
   }))
 
 /**
- * Returns the options for a new product class: the classes that the platform offers and the catalogue doesn't contain yet.
+ * Returns the classes that the user can add: those that the platform offers and the catalogue doesn't contain yet.
  * Selecting a class adds it to the catalogue.
  */
 const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
@@ -147,15 +147,15 @@ const totalText = ({ kind, label, count }: Total) =>
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
- * Returns a button that shows how many classes or products the catalogue has, and opens the panel for adding more. It's
- * disabled if this panel would be empty, and highlighted if the user should tap it next.
+ * Returns a button that shows how many classes or products the catalogue has, and opens a list of classes for adding more.
+ * It's disabled if this list would be empty, and highlighted if the user should tap it next.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
-  const isPanelEmpty = classOptions(catalogue, kind).length === 0
+  const hasNoClassToSelect = classOptions(catalogue, kind).length === 0
   const isNextStep = kind === nextAddition(catalogue)
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${isPanelEmpty} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${hasNoClassToSelect} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }

@@ -13,14 +13,14 @@ import { priceVisibility } from '../core/wire/laboratoryMenus'
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; beforeProductDiscount?: string }
 
 /**
- * Returns what a dentist pays for a product: the discounted price, or the price with the dentist's special offer if that is
- * at least as good. With a special offer, the dentist only sees the reduced price.
+ * Returns what a dentist pays for a product: the price with the product's discount or with the dentist's special offer,
+ * whichever is lower. Only if the product's discount applies, the price before it is returned too.
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const discountedPrice = Number(netPrice(price, discount))
   const offerPrice = (toNumber(price) * (100 - Number(offerPercentage))) / 100
-  const hasOffer = offerPercentage !== ''
-  if (hasOffer && offerPrice <= discountedPrice) return { current: formatAmount(offerPrice) }
+  const isOfferApplied = offerPercentage !== '' && offerPrice <= discountedPrice
+  if (isOfferApplied) return { current: formatAmount(offerPrice) }
   const hasDiscount = discountedPrice !== toNumber(price)
   return hasDiscount
     ? { current: formatAmount(discountedPrice), beforeProductDiscount: formatAmount(price) }
@@ -28,8 +28,8 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
 }
 
 /**
- * Returns what a dentist sees as the price of a product in a laboratory's catalogue. If the laboratory has given this
- * dentist a privilege, the privilege replaces the public setting.
+ * Returns what a dentist sees as the price of a product in a laboratory's catalogue. A laboratory can give a dentist a
+ * privilege: a setting for the visibility of prices that replaces the public one.
  */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,

@@ -68,7 +68,7 @@ let response: LaboratoriesResponse | undefined
 const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
 /** The city and the contact details of the displayed laboratory, if known. */
-let displayedDetails: Laboratory | undefined
+let displayedContactDetails: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
 
@@ -110,8 +110,8 @@ const closeLaboratoryAction = () => {
 
 // ---- Loading ----
 
-/** Returns the details of the displayed laboratory, or undefined if they are unknown. */
-const findDetails = ({ laboratories }: LaboratoriesResponse) => {
+/** Returns the contact details of the displayed laboratory, or undefined if they are unknown. */
+const findContactDetails = ({ laboratories }: LaboratoriesResponse) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
   // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
@@ -135,13 +135,16 @@ const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details:
   if (details) storeLaboratoryContactDetails(details, catalogue)
 }
 
-/** Shows the laboratories or the catalogue that the servers have sent. A catalogue is also stored for other screens. */
+/**
+ * Shows the laboratories or the catalogue that the servers have sent. For other screens, stores the catalogue, and whether
+ * the user may see the practice's parcel-box plan.
+ */
 const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
   storeParcelBoxPlan(response)
   if (containsCatalogue(response) && canSeeCatalogue) {
-    displayedDetails = findDetails(response)
-    storeCatalogueForOtherScreens(response, displayedDetails)
+    displayedContactDetails = findContactDetails(response)
+    storeCatalogueForOtherScreens(response, displayedContactDetails)
   }
   redrawScreen()
 }
@@ -160,8 +163,8 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const isOutdated = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the catalogue of a laboratory or the list of the city's laboratories, depending on `idToRequest`. If there is
- * no response, calls `onFailure` in place of the usual error handling.
+ * Loads and shows the catalogue of the selected laboratory. If none is selected, shows the city's laboratories or its default
+ * laboratory. If there is no response, calls `onFailure` in place of the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
@@ -231,7 +234,7 @@ const reasonForMissingNumber = () => (canSeeLaboratoryDetails() ? txt.noContactD
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
 const askForPrice = (productName: string, className: string) => {
-  const { phone = '', whatsapp = '' } = displayedDetails ?? {}
+  const { phone = '', whatsapp = '' } = displayedContactDetails ?? {}
   const message = `${Lang_txt[txt.interestedInProduct]}\n${messageDivider}\n${className}:${productName}`
   if (whatsapp) return mainWindow().whatsapp_globalfonction(whatsapp, encodeURIComponent(message))
   if (phone) return mainWindow().phonecall_globalfonction(phone)
@@ -281,12 +284,12 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (loadedResponse: LaboratoriesResponse) => {
+const oneLaboratory = (loadedResponse: LaboratoriesResponse, contactDetails: Laboratory | undefined) => {
   const { laboratories } = loadedResponse
   if (laboratories.length === 0) return noLaboratories()
   return [
     laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
-    displayedDetails && canSeeLaboratoryDetails() ? contactCard(displayedDetails) : nothing,
+    contactDetails && canSeeLaboratoryDetails() ? contactCard(contactDetails) : nothing,
     classesAndProducts(loadedResponse),
   ]
 }
@@ -308,7 +311,7 @@ const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
   return [
     header(hasCatalogue ? displayedLaboratory() : undefined),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    hasCatalogue ? oneLaboratory(loadedResponse) : laboratoryList(loadedResponse),
+    hasCatalogue ? oneLaboratory(loadedResponse, displayedContactDetails) : laboratoryList(loadedResponse),
   ]
 }
 

@@ -199,10 +199,12 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
 /** Deleting saves no fields, so the unsaved input for other dentists is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
-/** Deletes the privilege or special offer of a dentist, and returns the outcome. */
+/**
+ * Deletes the privilege or special offer of a dentist, and returns the outcome. If it's unclear whether this was successful,
+ * the user can check it in the list.
+ */
 const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
-  const { dell: deleteVerb } = options.verbs
-  const { outcome } = await sendRequest(deleteVerb, () => ({ id: dentistId }), {
+  const { outcome } = await sendRequest(options.verbs.dell, () => ({ id: dentistId }), {
     ...keepUnsavedInput,
     screenToCheck: screenName(options, 'List'),
   })
@@ -230,10 +232,12 @@ const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
     },
   )
 
-/** If nothing was saved, a colleague may have deleted the privilege or the offer. So the screen loads the current list. */
 const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
 
-/** Returns the button that saves a dentist's privilege or special offer. */
+/**
+ * Returns the button that saves a dentist's privilege or special offer. If the servers have saved nothing, a colleague may
+ * have deleted the privilege or the offer, so the screen loads the current list.
+ */
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
   actionStatusButton(
     labelWithScreenReaderText(options.saveButtonLabel(), name),
@@ -268,7 +272,7 @@ const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, inde
 
 /**
  * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
- * user then enters the dentist's privilege or offer.
+ * user then enters the privilege or the offer, or checks whether the dentist was added if that's unclear.
  */
 const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {
@@ -334,8 +338,7 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
-  const emptyText = isAddTab ? txt.noClients : txt.noClientsInList
-  if (dentists.length === 0) return emptyState(Lang_txt[emptyText])
+  if (dentists.length === 0) return emptyState(Lang_txt[isAddTab ? txt.noClients : txt.noClientsInList])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
   const displayedError = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {

@@ -21,7 +21,8 @@ import { visibilitySwitch } from './visibilitySwitch'
  * from dentists.
  */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
-  const priceBeforeDiscount = netPrice(price)
+  const noDiscount = 0
+  const priceBeforeDiscount = netPrice(price, noDiscount)
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')

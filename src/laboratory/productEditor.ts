@@ -59,8 +59,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the form saves, unless only a colleague has changed them. The price and the discount are one
- * value, so that the user's discount is never combined with a colleague's price.
+ * Returns those values of a product that the save button can change. The price and the discount are one value, so that
+ * saving never combines the user's discount with a colleague's price.
  */
 const valuesToSave = ({
   price,

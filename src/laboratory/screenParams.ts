@@ -70,8 +70,9 @@ interface SelectionOptions<Selection> {
 }
 
 /**
- * Returns a guard for a screen about a selected class or product. The guard reads the selection from the screen parameters,
- * and passes it to `onSelection`. If nothing suitable is selected, it opens the catalogue instead.
+ * Returns a guard for a screen about a selected class or product. The guard passes the selection from the screen parameters
+ * to `onSelection`, and remembers which item the screen is about, for restoring unsaved input. If nothing suitable is
+ * selected, it opens the catalogue instead.
  */
 const requireSelection =
   <Selection>({ isSelected, codec, onSelection }: SelectionOptions<Selection>): Guard =>

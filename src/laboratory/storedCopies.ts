@@ -45,15 +45,16 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen, which only subtracts the discount. So a
- * special offer is already subtracted from the stored price. A price that the dentist can't see is stored as ''.
+ * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount, so a
+ * special offer is already subtracted from the stored price. If the dentist can't see the price, both are empty.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
   const isPriceHidden = typeof displayed === 'string'
   if (isPriceHidden) return { price: '', discount: '' }
   const { current: priceToPay, beforeProductDiscount } = displayed
-  if (beforeProductDiscount) return { price: product.price, discount: product.discount }
+  const isProductDiscountApplied = Boolean(beforeProductDiscount)
+  if (isProductDiscountApplied) return { price: product.price, discount: product.discount }
   return { price: priceToPay, discount: '0' }
 }
 

@@ -54,7 +54,10 @@ const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkBut
 /** The address of the page ends with the name of the current screen. */
 const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
 
-/** Returns a button that opens the gallery or the working hours of a laboratory. */
+/**
+ * Returns a button that opens the gallery or the working hours of a laboratory, in the version for the user's kind of
+ * account.
+ */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,

@@ -33,7 +33,8 @@ const keepUnsavedInput = { savedFields: [] }
 
 /**
  * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
- * already made the same change, nothing is sent, because the request toggles the visibility and would undo the change.
+ * already made the same change, the request would undo it, because it toggles the visibility. So nothing is sent, and the
+ * outcome is `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -41,8 +42,8 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
     return isAlreadyChanged ? nothingToSend : { id }
   }
-  const { outcome, shown } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
-  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : shown }
+  const { outcome, shown: visibilityAfterRequest } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
+  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
 /**

@@ -51,7 +51,7 @@ const elementIds = (day: number, half: HalfDay) => {
 }
 
 /** The start or the end of a half-day. */
-interface DisplayedTime {
+interface LabelledTime {
   elementId: string
   day: number
   label: string
@@ -67,14 +67,14 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
   const startLabel = Lang_txt[txt.startTime]
   const endLabel = Lang_txt[txt.endTime]
   const halfDayName = `${dayName(day)}, ${label()}`
-  const start: DisplayedTime = {
+  const start: LabelledTime = {
     elementId: ids.from,
     day,
     label: startLabel,
     screenReaderLabel: `${halfDayName}, ${startLabel}`,
     storedTime: storedHours?.from || noTime,
   }
-  const end: DisplayedTime = {
+  const end: LabelledTime = {
     elementId: ids.to,
     day,
     label: endLabel,
@@ -94,14 +94,14 @@ const typedTime = (elementId: string) => {
 }
 
 /** Returns what the laboratory has typed, or the stored time if there is no field for it. */
-const displayedTime = ({ elementId, storedTime }: DisplayedTime) => typedTime(elementId) ?? storedTime
+const typedOrStoredTime = ({ elementId, storedTime }: LabelledTime) => typedTime(elementId) ?? storedTime
 
 /** Renders a time in a field that the laboratory can edit. */
-const timeField = ({ elementId, screenReaderLabel, storedTime }: DisplayedTime) =>
+const timeField = ({ elementId, screenReaderLabel, storedTime }: LabelledTime) =>
   html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
 
 /** Renders a time as text for practices. The times of today are highlighted. */
-const timeText = ({ elementId, day, storedTime }: DisplayedTime) => {
+const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   const isToday = new Date().getDay() === day
   const isUnset = storedTime === noTime
   const timeClass = isToday ? 'cader2_divtxt_time_exixt_active' : 'cader2_divtxt_time_exixt'
@@ -114,11 +114,11 @@ const timeText = ({ elementId, day, storedTime }: DisplayedTime) => {
  */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
   const { start, end } = timesOfHalfDay(day, halfDay)
-  const hours = { from: displayedTime(start), to: displayedTime(end) }
+  const hours = { from: typedOrStoredTime(start), to: typedOrStoredTime(end) }
   const isClosed = hours.from === noTime && hours.to === noTime
   const warning = isEditable ? hoursWarning(hours) : ''
   const renderTime = isEditable ? timeField : timeText
-  const timeWithLabel = (time: DisplayedTime) =>
+  const timeWithLabel = (time: LabelledTime) =>
     html`<span><small aria-hidden="true">${time.label}</small> ${renderTime(time)}</span>`
   return html`
     <div class="work_half">

@@ -141,8 +141,9 @@ interface Period {
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
-  const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  const displayedTime = (slot: Slot) => slot === nextSlot && formatTime()
+  const isNext = (slot: Slot) => slot === nextSlot
+  const renderSlot = (slot: Slot) => [isNext(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  const timeAboveSlot = (slot: Slot) => (isNext(slot) ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -150,7 +151,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            rerenderOnChangeOf: displayedTime,
+            rerenderOnChangeOf: timeAboveSlot,
           })}
         </ul>
       </section>`

@@ -89,7 +89,8 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  if (!isLinked()) offerNewAccount(response.infodata)
+  const { infodata: candidates } = response
+  if (!isLinked()) offerNewAccount(candidates)
 }
 
 // ---- The section's screens ----

@@ -118,7 +118,7 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 const confirmationTimeMs = 3000
 
 /** The id of the request whose deletion the user has to confirm with a second tap. */
-let requestToDelete = ''
+let requestIdToDelete = ''
 let isDeleting = false
 
 /** Whether the button has a visible focus. Browsers only show it to users of a keyboard or a screen reader. */
@@ -130,23 +130,26 @@ const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-vi
  */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
-    const isStillWaiting = requestToDelete === requestId && !isDeleting
+    const isStillWaiting = requestIdToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
     if (needsMoreTime(confirmationButton)) {
       hideConfirmationLater(requestId, confirmationButton)
       return
     }
-    requestToDelete = ''
+    requestIdToDelete = ''
     redrawScreen()
   }, confirmationTimeMs)
 }
 
+/** Returns the button that confirms a deletion. It's only displayed for one request at a time. */
+const findConfirmationButton = () => document.querySelector<HTMLElement>('.part_actions .danger')
+
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
-  requestToDelete = requestId
+  requestIdToDelete = requestId
   redrawScreen()
-  const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
+  const confirmationButton = findConfirmationButton()
   confirmationButton?.focus()
   hideConfirmationLater(requestId, confirmationButton)
 }
@@ -188,14 +191,14 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
  * creates a new element for each, because otherwise, the focus would stay on the button while its meaning changes.
  */
 const acceptOrDeleteButton = (request: BookingRequest) => {
-  const isConfirmingDeletion = requestToDelete === request.id
+  const isConfirmingDeletion = requestIdToDelete === request.id
   if (isConfirmingDeletion) return keyed('delete', confirmDeletionButton(request))
   return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
 }
 
 /**
  * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After a
- * tap on the "x", a button that confirms the deletion takes the place of the first button for some seconds.
+ * tap on the "x", a button that confirms the deletion replaces the one for accepting, for some seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = request
@@ -216,7 +219,7 @@ export const appointmentswaiting = listScreen({
   verb: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingRequestCard,
-  extraCardState: ({ id }) => id === requestToDelete,
+  extraCardState: ({ id }) => id === requestIdToDelete,
 })
 
 // ---- Comments ----

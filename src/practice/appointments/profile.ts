@@ -184,11 +184,11 @@ const halfDayView = (halfDay: HalfDay) => {
 const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged: each half-day, each treatment, each diploma and
- * each text is a part.
+ * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into half-days, and
+ * lists are merged item by item. Because of `hasHours`, the user can save the default hours without changing them.
  */
-const toMergeableParts = ({ hours, care, diplomas, ...texts }: PracticeProfile) => ({
-  ...texts,
+const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
+  ...otherParts,
   hasHours: hasHours(hours),
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -287,8 +287,8 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. "@" separates
- * the stored items, so it's replaced in the typed text.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Quotes are
+ * replaced as in other texts, and "@" because it separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${name}">
@@ -532,13 +532,16 @@ const mergeAndSend = (name: SectionName) =>
     sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
   )
 
-/** Saves a section, and returns the outcome. If its e-mail address is invalid, displays an error and returns undefined. */
+/**
+ * Saves a section, and returns the outcome. The screen then reloads. If the e-mail address in the contact details is invalid,
+ * saves nothing, displays an error and returns undefined.
+ */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  const canSave = name !== 'Contactinformation' || isMailValid(profile)
-  showsMailError = !canSave
-  isSaving = canSave
+  const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)
+  showsMailError = hasInvalidMail
+  isSaving = !hasInvalidMail
   redrawScreen()
-  if (!canSave) return undefined
+  if (hasInvalidMail) return undefined
   return mergeAndSend(name)
 }
 

@@ -60,7 +60,10 @@ interface ChangeOutcome {
   outcome: typeof outcomes.done | typeof outcomes.refused
 }
 
-/** Sends a change to the appointment service, and returns the response with the outcome. */
+/**
+ * Sends a change to the appointment service, and returns the response with the outcome. If there is no usable response,
+ * reloads the app's shell and this screen instead of returning.
+ */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,
   getValues: GetRequestValues<ChangeVerb['requestFields']>,

@@ -55,7 +55,7 @@ type Feature = keyof typeof featureNumbers
 
 /**
  * Switches appointments or the public profile on or off, and returns the outcome. After a refused change, the screen
- * reloads, and nothing else can be saved until then.
+ * reloads, and `isSaving` stays true until then, so that nothing else can be saved.
  */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
@@ -104,8 +104,8 @@ const showLengthState = (newState: StateIconKind) => {
 }
 
 /**
- * Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. Until then, nothing else can be
- * saved.
+ * Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. `isSaving` stays true until
+ * then, so that nothing else can be saved.
  */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return

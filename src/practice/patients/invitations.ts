@@ -116,10 +116,10 @@ const invitePatient = async () =>
     }),
   )
 
-/** Deleting an invitation saves no field on the screen, so what the user has typed for a new invitation is kept. */
+/** For requests that save no field on the screen. */
 const keepUnsavedInput = { savedFields: [] }
 
-/** Deletes an invitation, and returns the outcome. */
+/** Deletes an invitation, and returns the outcome. What the user has typed for a new invitation is kept. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
