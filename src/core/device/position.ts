@@ -28,7 +28,7 @@ const readPositionFromWebView = () =>
 
 /**
  * Returns "latitude,longitude". If the phone's plugin fails, for example without Google's services, tries again without
- * it. Rejects if that fails, too, or if the user has refused the permission or turned off the location service.
+ * it. Rejects if the position can't be read, or the user has refused the permission or turned off the location service.
  */
 export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {

@@ -55,6 +55,7 @@ export const forgetScreenWaitingForPhoto = (): void => {
  */
 export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
 
+/** Takes the place of the address if the phone won't deliver the photo. */
 const lostPhoto = ''
 
 /**

@@ -92,8 +92,8 @@ const endBusyState = (control: Element) => {
 }
 
 /**
- * Runs an action, and returns its outcome. An error is also an outcome. The browser still logs it, because it rejects a
- * promise that nobody handles.
+ * Runs an action, and returns its outcome. An error is also an outcome. So that the browser still logs the error,
+ * rejects a promise that nobody handles.
  */
 const runAction = async (action: Action) => {
   try {

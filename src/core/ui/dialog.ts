@@ -46,8 +46,8 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
 }
 
 /**
- * Opens a modal dialog over a document, by default the current screen. Escape closes only the dialog, not the screen.
- * When the dialog closes, it is removed, and the focus returns to where it was.
+ * Opens a modal dialog over a document, by default the current one. Escape can only close the dialog, not the screen
+ * behind it. When the dialog closes, it is removed, and the focus returns to where it was.
  */
 export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
   const previousElement = findFocusedElement()

@@ -85,7 +85,7 @@ interface NoticeOptions {
 
 /**
  * Returns a notice in a coloured box. When it appears, screen readers read it: a red one at once, the others after
- * their current text. With `data-first`, the shell opens no advertisement until the user has read the notice.
+ * their current text. While a notice with `data-first` is displayed, the shell opens no advertisement.
  */
 export const notice = (
   text: unknown,
