@@ -259,8 +259,8 @@ const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted
   sendRequest(listPhoneUsersRequest, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
 /**
- * Shows the users in the response, or the registration form if there are none. A refresh keeps the existing form, because the
- * user may have begun to type.
+ * Shows the users in the response, or the registration form if there are none. The form is created in both cases, for the tab
+ * for new users. A refresh keeps the existing form, because the user may have begun to type.
  */
 const showUsersOrForm = (response: UserListResponse) => {
   form ??= createForm(response)
@@ -336,8 +336,9 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Remembers what the user had to verify, such as their phone number. The next installation on this phone skips each
- * verification whose settings are still the same. The hash shows whether any setting has changed.
+ * Remembers what the user had to verify, such as their phone number. If the app repeats the installation with the stored data,
+ * it compares the hash, and skips the verifications if nothing has changed. Otherwise, it only skips those whose settings are
+ * still the same.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
@@ -354,10 +355,12 @@ const closeContent = () => {
   else discardInputAndReload(500)
 }
 
+/** Whether users can hide themselves from the list. If they can't, the stored setting is "n" or missing. */
+const canUsersHide = () => !['', 'n'].includes(persistent.canHideUsers)
+
 /** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
-const tabs = () => {
-  const canUsersHide = !['', 'n'].includes(persistent.canHideUsers)
-  return tabBar(
+const tabs = () =>
+  tabBar(
     [
       {
         id: 'idgoto_p1',
@@ -379,13 +382,12 @@ const tabs = () => {
         icon: 'eye-off',
         label: Lang_txt_G[txtG.hiddenAccount],
         active: selectedTab === 'hidden',
-        hidden: !canUsersHide,
+        hidden: !canUsersHide(),
         onTap: openHiddenAccounts,
       },
     ],
     { hidden: isGuest(), labelsBelow: true },
   )
-}
 
 export default defineScreen({
   window: 'whole',

@@ -91,7 +91,7 @@ const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 const isSelectingAccount = () => state.status === 'selecting'
 
 /** Called when the user begins to type, so that a refresh doesn't replace what they see. */
-const stopRefreshing = () => {
+const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
 
@@ -127,8 +127,8 @@ const requirePosition = () => {
 }
 
 /**
- * Stores the settings that each sign-in returns. The servers now know if the user has left an account, so the next sign-in
- * doesn't report it again.
+ * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`: this sign-in has told the servers if the user has
+ * left an account, so the next one doesn't repeat it.
  */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
@@ -166,16 +166,19 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 
 const noOptionsPopupId = 'tmp1'
 
-/** Offers the user what they can do besides selecting an account. Shows a message if there is nothing that they can do. */
+/**
+ * Offers the user what they can do besides selecting an account. Users who have no account and can't create one can't do
+ * anything, so they see a message.
+ */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
-  const canDoAnything = canCreate || accounts.length > 0
+  const hasOrCanCreateAccount = canCreate || accounts.length > 0
   options = {
     canCreate,
     canJoinAsStaff: canJoinAsStaff(response),
-    canEnterPatientArea: canDoAnything && !isGuest(),
+    canEnterPatientArea: hasOrCanCreateAccount && !isGuest(),
   }
-  if (!canDoAnything) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
+  if (!hasOrCanCreateAccount) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
 }
 
 // ---- Signing in. These functions return a message if the user can't enter an account. ----
@@ -201,7 +204,7 @@ const refuseSignIn = (code: string) => {
 
 /**
  * Returns the entry of the default account in the list of accounts. If there is only one account, or no default account,
- * returns the last entry. Returns undefined if the list contains no such entry.
+ * returns the last entry. Returns undefined if the list is empty, or doesn't contain the default account.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
@@ -226,7 +229,10 @@ const refuseEntry = (account: AccountRow) => {
   return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
 }
 
-/** Enters the default account, and opens its home screen. If that isn't possible, returns a message. */
+/**
+ * Stores the default account as the current one, and opens its home screen. If the user can't enter the account, returns a
+ * message instead. A few seconds later, they leave the account, which deletes it from the phone again.
+ */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
@@ -260,7 +266,7 @@ const clearAccounts = ({ defaultLink }: SignInResponse) => {
  */
 const welcomeNewUser = (response: SignInResponse) => {
   clearAccounts(response)
-  stopRefreshing()
+  stopRefreshingAccounts()
   const newAccount = automaticAccount()
   if (newAccount) return hidePageAndCreate(newAccount)
   offerOptions(response)
@@ -273,16 +279,18 @@ const welcomeNewUser = (response: SignInResponse) => {
  */
 const findLastAccountId = () => {
   const { dataOwner, userId } = persistent
-  const isSameUser = dataOwner.startsWith(`${userId} `)
-  return isSameUser ? accountAccess.read(dataOwner.slice(userId.length + 1)).account : undefined
+  const userPrefix = `${userId} `
+  const isSameUser = dataOwner.startsWith(userPrefix)
+  return isSameUser ? accountAccess.read(dataOwner.slice(userPrefix.length)).account : undefined
 }
 
 /**
- * Whether the user's last account on this phone is no longer one of their accounts. False after the user has left the account
- * themselves, which deletes its summary.
+ * Whether the user's last account on this phone is no longer one of their accounts. False if the user has left the account
+ * themselves, or if the loss was already reported. Both delete the account's summary.
  */
 const hasLostLastAccount = () => {
-  if (!persistent.accountSummary) return false
+  const isSummaryMissing = !persistent.accountSummary
+  if (isSummaryMissing) return false
   const lastAccountId = findLastAccountId()
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
@@ -303,7 +311,7 @@ const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDe
 const listAccounts = (response: SignInResponse) => {
   if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
-  if (!accounts.length) stopRefreshing()
+  if (!accounts.length) stopRefreshingAccounts()
   offerOptions(response)
 }
 
@@ -315,7 +323,10 @@ const offerAccounts = (response: SignInResponse) => {
   return undefined
 }
 
-/** Opens the user's default account or lists all accounts. If the user can't sign in or enter it, returns a message. */
+/**
+ * Opens the user's default account, or lets them select or create one. Returns a message if the user can't sign in or enter the
+ * account, and undefined if the screen shows the list of accounts.
+ */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSettings(response)
@@ -327,7 +338,7 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. The request says whether the user has just left an account, so
+ * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
  * that the servers don't lead them back into it.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
@@ -357,8 +368,8 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Waits for the result of signing in, or of creating or entering an account. Then shows the page, which may be hidden until
- * then. If the result is a message, it replaces the list of accounts.
+ * Waits for the result of signing in, or of creating or entering an account. Then shows the page, with the message if there is
+ * one, or else with the list of accounts. If an account opens, there is never a result, and the page stays as it is.
  */
 const showResult = async (result: Promise<TemplateResult | undefined>) => {
   const message = await result
@@ -487,13 +498,13 @@ const otherOptions = () => html`
 
 const patientAreaCard = () =>
   patientCodeInputCard({
-    onTyping: stopRefreshing,
+    onTyping: stopRefreshingAccounts,
     onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
   })
 
 /**
- * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, only its card
- * is active, because a correct code opens another account.
+ * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, everything
+ * except the card for the patient area is inactive, because a correct code opens another account.
  */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
@@ -538,8 +549,8 @@ const requireNoAccount: Guard = () => {
 const logoDisplayMs = 500
 
 /**
- * Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in. Unless that
- * opens an account, the screen then keeps the list of accounts up to date.
+ * Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in, and then keeps
+ * the list of accounts up to date. If the sign-in opens an account, `showResult` never resolves, so nothing is refreshed.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))

@@ -88,14 +88,17 @@ const refuseUnknownUser = (accountId: string) => {
   return cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
 }
 
-/** Enters the account that the user selected before the screen reloaded. If that isn't possible, returns a message. */
+/**
+ * Enters the account that the user selected before the screen reloaded, and waits until its home screen opens. Only returns if
+ * the servers don't know the user any more: then with a message.
+ */
 const enterSelectedAccount = async () => {
-  const { token, ...account } = selectedAccountCodec.read(session.chosenAccount)
-  const { code } = await requestEntry(account)
-  if (code === unknownUserCode) return refuseUnknownUser(account.account)
+  const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
+  const { code } = await requestEntry(selectedAccount)
+  if (code === unknownUserCode) return refuseUnknownUser(selectedAccount.account)
 
   session.sessionToken = token
-  storeCurrentAccount(account)
+  storeCurrentAccount(selectedAccount)
   forgetSelectedAccount()
   openCurrentAccountHome()
   return waitUntilScreenCloses()
@@ -112,8 +115,8 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. If the user can't enter the account, the card shows the reason instead of the
- * account's kind, and a tap does nothing.
+ * Returns a card for an account in the list. Its title is the account's name or, if that is missing, the user's role. If they
+ * can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account

@@ -46,24 +46,24 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
 /** The message that the account has changed, or that the user can no longer enter it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
-/** Deletes the message that the user can no longer enter the account. It would be wrong, because they have just entered it. */
+/** Deletes the message that the user can no longer enter an account. It would be wrong if they have just entered it again. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
 
 /** Makes the app start with `Home`, which has to load the settings of the account before the shell opens. */
-const startWithHome = () => {
+const storeHomeAsStartScreen = () => {
   persistent.startScreen = 'Home'
   persistent.shellScreen = ''
 }
 
 /**
- * Opens the home screen of the stored account. Discards what the user has typed. Otherwise, the form for a new account could
- * open again, although the user may have just created this account.
+ * Opens the home screen of the stored account. Discards what the user has typed, so that the form for a new account doesn't open
+ * again. If they have switched to another account, a message that the previous one has changed is still shown.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()
-  startWithHome()
+  storeHomeAsStartScreen()
   discardUnsavedInput()
   if (!hasSwitchedAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })

@@ -102,18 +102,23 @@ interface KindGroup {
   kinds: Kind[]
 }
 
+/** Whether users can select this kind or class when they create an account. */
+const isOffered = ({ shown }: { shown: string }) => shown !== 'n'
+
+/** Returns a group for each class of accounts, with the kinds that belong to this class. */
+const groupByClass = (kinds: Kind[]): KindGroup[] => {
+  const classes = accountClassListCodec.read(persistent.accountClasses).filter(isOffered)
+  return classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
+}
+
 /**
  * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
  * grouped by class if the servers want so. Otherwise, all kinds are in one group without a label.
  */
 const readKindGroups = (): KindGroup[] => {
-  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(({ shown }) => shown !== 'n')
-  const classes = accountClassListCodec.read(persistent.accountClasses).filter(({ shown }) => shown !== 'n')
-  const { AficheCatigory: groupsByClass } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  const groups =
-    groupsByClass === 'y'
-      ? classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
-      : [{ label: '', kinds }]
+  const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
+  const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
+  const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
   return hasKinds ? groups : []
 }

@@ -44,8 +44,11 @@ interface PatientCodeInputOptions {
   onAccepted: (patient: string) => void
 }
 
+/** Whether the user still sees the card. They may have left it while a code is being checked. */
+const isCardVisible = () => pageHasElement(cardId)
+
 /** Asks the servers whether the typed code is correct. */
-const requestCodeCheck = () =>
+const sendTypedCode = () =>
   sendRequest(
     checkPatientCodeRequest,
     () => ({
@@ -63,7 +66,7 @@ const requestCodeCheck = () =>
         unknownUserCode,
         notAllowedCode,
       ],
-      isStillWanted: () => pageHasElement(cardId),
+      isStillWanted: isCardVisible,
     },
   )
 
@@ -74,8 +77,8 @@ const requestCodeCheck = () =>
 const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
   state = 'checking'
   redrawScreen()
-  const response = await requestCodeCheck()
-  if (!pageHasElement(cardId)) return
+  const response = await sendTypedCode()
+  if (!isCardVisible()) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
   state = 'rejected'
   errorMessage = messageForCode(response.code)
@@ -93,8 +96,8 @@ const updateTypedCode = (typed: string) => {
 
 /** Returns the button that sends the complete code. While the code is being checked, a spinner replaces the button. */
 const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
-  const spinner = 'ajax2'
-  if (state === 'checking') return iconForRequestState(spinner)
+  const runningRequest = 'ajax2'
+  if (state === 'checking') return iconForRequestState(runningRequest)
   const confirmCode = () => checkPatientCode(onAccepted)
   return button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(confirmCode), {
     id: 'id_CODPatientdentiste_clickGo',

@@ -24,10 +24,13 @@ interface PinFieldOptions {
   onComplete: (pin: string) => void
 }
 
-/** Called if a PIN is typed while another one is being checked. Old WebViews let users type into inert elements. */
+/** Called if a PIN is typed while another one is being checked. */
 const ignorePin = () => {}
 
-/** Returns the boxes for the digits of the PIN. They can't be changed while the PIN is being checked. */
+/**
+ * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews let users type
+ * nevertheless, so `ignorePin` replaces `onComplete`.
+ */
 const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>

@@ -17,7 +17,10 @@ interface Contact {
   state: string
 }
 
-/** Returns the request values with which the servers find the users of this phone. */
+/**
+ * Returns the values that the requests about this phone's users have in common. The servers find the users by the device, the
+ * phone number and the e-mail address.
+ */
 export const deviceAndContactDetails = (): {
   device: string
   phone: Contact
@@ -87,7 +90,10 @@ const delayedTapHandler = (onTap: () => void) => {
   return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
 }
 
-/** Returns a card for a user in the list. It shows whether they can sign in and whether they need a PIN. */
+/**
+ * Returns a card for a user in the list. It shows whether they can sign in, whether they need a PIN, and whether they were found
+ * by their phone number or e-mail address.
+ */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
   const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]

@@ -77,10 +77,10 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
 
 /**
- * Returns the list of details, with the contact numbers, that an account sees on the page of its own ad. Missing
- * details are left out.
+ * Returns the list of details that an account sees on the page of its own ad. It also shows the contact numbers,
+ * which `AdDetails` don't contain. Missing details are left out.
  */
-const ownFacts = (ad: AdDetails, { phone, whatsapp }: Pick<OwnAd, 'phone' | 'whatsapp'>) =>
+const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
   card(
     labelledValueList([
       ...commonFacts(ad),

@@ -24,7 +24,10 @@ const readDescription = () => {
   return readCleanText(descriptionId).slice(0, maxDescriptionLength)
 }
 
-/** Returns a text field for the description. */
+/**
+ * Returns a text field for the description. `onInput` gets the typed text without characters that the servers don't
+ * accept.
+ */
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
@@ -75,8 +78,8 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad, and the field for this number. Each change re-renders
- * the form, which only displays the field while the switch is on.
+ * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The screen
+ * re-renders after each change, so the field is only displayed while the switch is on.
  */
 const contactField = (
   contact: Contact,
@@ -185,8 +188,8 @@ const selectableCities = (firstCity: OwnAd['city']) => {
 }
 
 /**
- * Creates the field for the city in which an ad is displayed, or for all cities. At first, the ad's city is selected or,
- * for a new ad, the user's city.
+ * Creates the field for the city in which an ad is displayed, or for all cities. At first, the ad's city is selected
+ * or, for a new ad, the user's city. This city also stays at the top of the list.
  */
 export const createCityField = () => {
   let initialCity = { key: persistent.city, label: persistent.cityName }

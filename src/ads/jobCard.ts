@@ -27,14 +27,15 @@ const firstColour = '1'
 export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
   photo ? firstColour : selectedColour
 
-/** Returns the card of a job ad in the list of the account's own ads. */
+/** Returns the card of a job ad in the list of the account's own ads. The ad's text has a coloured background. */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad
+  const backgroundColour = textColour(ad)
   return html`
     <span class="ad_card own">
       ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
       <span class="ad_card_text">
-        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textColour(ad))}
+        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, backgroundColour)}
       </span>
     </span>`
 }

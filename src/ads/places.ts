@@ -6,8 +6,8 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads: the screens' names, the menu and the buttons. If
- * `jobs` is true, the menu leads to job ads, and otherwise to second-hand ads.
+ * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu leads to job ads,
+ * and otherwise to second-hand ads. While the section is suspended, a message replaces the public list.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -25,8 +25,8 @@ export const advertiserAdScreenOptions = (
 const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /**
- * Describes the screens where laboratories and practices see and manage ads: the screens' names, the menu and the
- * buttons.
+ * Describes the screens where laboratories and practices see and manage ads. The public page of an ad only opens if
+ * the platform hasn't closed this kind of ads to them.
  */
 export const professionalAdScreenOptions = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,

@@ -35,11 +35,12 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
 }
 
 /**
- * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2_Panier` is below
- * `HomeAplication_p2`.
+ * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2` for
+ * `HomeAplication_p2_Panier`. Removes one part of the name after the other until a screen has the remaining name.
  */
 const parentByName = (name: string): ScreenName | undefined => {
-  const nameWithoutLastPart = name.replace(/[-_]?[^-_]*$/, '')
+  const lastPart = /[-_]?[^-_]*$/
+  const nameWithoutLastPart = name.replace(lastPart, '')
   if (!nameWithoutLastPart) return undefined
   return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
 }
@@ -73,10 +74,13 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
 // screen before the shortcut, and not to the parent.
 
-/** Opens a screen such as the settings, from which going back usually leads to the current screen again. */
+/**
+ * Opens a screen such as the settings, from which going back leads to the current screen again. If the opened screen is
+ * the current one, or above it in the hierarchy, going back leads to the parent as usual.
+ */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  if (currentName && isShortcut(currentName, name)) {
+  if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
     session.paramsBeforeShortcut = session.screenParams
@@ -85,7 +89,7 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 }
 
 /** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
-const isShortcut = (from: ScreenName, to: ScreenName) => {
+const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   const isParent = from === parentOf(to)
   if (isParent) return false
   // Going back never leads down the hierarchy, for example from the settings to one of their pages.
@@ -101,7 +105,7 @@ const forgetShortcut = () => {
 
 /**
  * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * didn't store `shortcutScreen`.
+ * didn't store `shortcutScreen`. False for the screens below the opened one: going back from there first leads up to it.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
@@ -114,13 +118,13 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * If a shortcut has opened the current screen, forgets the shortcut and returns the screen before it. Keeps the
- * shortcut on the screens further down, because going back from there first leads up to the shortcut's screen.
+ * Returns the screen before the shortcut if a shortcut has opened the current screen, otherwise undefined. Forgets the
+ * shortcut once it has been used, or if the user is already back on the screen before it.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
-  const isAlreadyThere = previousScreen === currentName
-  if (isAlreadyThere) {
+  const isAlreadyBack = previousScreen === currentName
+  if (isAlreadyBack) {
     forgetShortcut()
     return undefined
   }
@@ -155,7 +159,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 
 /**
  * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
- * if a shortcut has opened the current one. Does nothing on the start screen.
+ * if a shortcut has opened the current one. `isReturning` makes the shell restore the scroll position there. Does
+ * nothing on the start screen.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -172,8 +177,8 @@ export const goBack = (): void => {
 }
 
 /**
- * Called when a screen starts. Sets what going back does on this screen. When the user presses the phone's back key,
- * the shell calls `fonction_onBackKeyDown`.
+ * Called when a screen starts. Sets what going back does there: the shell calls `fonction_onBackKeyDown` for the
+ * phone's back key. Forgets the last shortcut if the user has left the screen that it opened, and all screens below it.
  */
 export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = screen

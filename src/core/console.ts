@@ -40,7 +40,7 @@ const writeLog = (section: LogSection, text: string): void => {
 
 /**
  * Prints what earlier screens have written to the developers' log. The servers' settings decide whether it prints all
- * sections, one of them, or nothing. The platform's documents define the format of each case.
+ * sections with a text, a single section, or nothing. The platform's documents define the format of each case.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()

@@ -112,13 +112,13 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
 }
 
 /** Adds the message to its alert. If the shell opens another screen, it finds the message there and stores it again. */
-const attachMessage = (alert: HTMLElement, message: string) => {
+const keepMessageForShell = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
 /**
- * Shows the message that an earlier screen has stored in `persistent.flashMessage`, and deletes it from the store. If
- * the message needs a button that wouldn't work yet, leaves it in the store for a later screen.
+ * Shows the message that an earlier screen has stored, and deletes it from the store. The alert keeps a copy, which the
+ * shell stores again if it opens another screen. A message whose button wouldn't work yet stays for a later screen.
  */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
@@ -126,5 +126,5 @@ export const showFlashMessage = (storedMessage: string): void => {
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
-  attachMessage(alert, storedMessage)
+  keepMessageForShell(alert, storedMessage)
 }

@@ -10,6 +10,9 @@ import { button, pageFooter } from './ui'
 /** Makes a button look pressed until another screen opens. */
 const showAsPressed = (buttonId: string) => document.getElementById(buttonId)?.classList.add('fifth_hover')
 
+/** The delay before the new installation starts. */
+const restartDelayMs = 1000
+
 /**
  * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
  * installation. `buttonId` is the id of the tapped button, if it has one.
@@ -19,7 +22,7 @@ const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
   const { clearAllGuestData } = await import('./storage/resets')
   clearAllGuestData()
   persistent.guestMode = guestMode.wantsAccount
-  replaceAppWithScreen('index', 1000)
+  replaceAppWithScreen('index', restartDelayMs)
 }
 
 /** Returns the footer of screens that guests can open. It contains a button to create an account. */

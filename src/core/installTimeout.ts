@@ -30,8 +30,8 @@ const warningPopupId = 'tmp1'
 const messageDisplayMs = 3500
 
 /**
- * Starts an unfinished installation again if the user stays on the current screen for too long. Counts the seconds one
- * by one, so the time during which the phone pauses the app doesn't use up the limit.
+ * Starts an unfinished installation again if the user stays on the current screen for too long. Opening another screen
+ * ends the timer. Counts single seconds, so that the time during which the phone pauses the app doesn't count.
  */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return

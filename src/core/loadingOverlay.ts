@@ -9,8 +9,8 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /**
- * Once the user has entered an account, puts the app's logo into the loading overlay. Patients see the logo of their
- * practice instead, if it has one.
+ * Puts the app's logo into the loading overlay, or for patients the logo of their practice, if it has one. Does nothing
+ * if the user hasn't entered an account yet.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''

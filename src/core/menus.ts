@@ -76,8 +76,8 @@ const storeTab = (active: MenuTab) =>
   })
 
 /**
- * Returns a tab that is never shown, because users come to the start screen by going back. Its elements stay in the page,
- * because the platform defines them.
+ * Returns the tab for the start screen. It is always hidden, because users go back to that screen instead. The page
+ * still contains its elements, because the platform defines them.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({
@@ -200,8 +200,8 @@ const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 
 /**
- * Returns a tab bar in which the tab `active` is marked as the current one. Guests only see the first tab, because they
- * have no items of their own.
+ * Returns a tab bar in which the tab `active` is marked as the current one. A tab without a screen is visible but
+ * disabled. Guests only see the first tab, because they have no items of their own.
  */
 const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =>
   tabBar(

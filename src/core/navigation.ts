@@ -85,15 +85,18 @@ const openShellWithScreen = (name: ScreenName) => {
   openNow('HomeAplication', 'window')
 }
 
-/** Opens a screen without a delay, unless `replaceAppWithScreen` is already replacing the whole app. */
+/**
+ * Opens a screen without a delay. If it needs the shell, and the shell isn't open, opens both. Does nothing if the
+ * whole app is already being replaced, or if the user only taps again because the screen is slow.
+ */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const frame = targetWindow(target)
   const isShellClosed = !frame
   if (isShellClosed) return openShellWithScreen(name)
   if (target === 'content' && isRepeatedTap(frame, name)) return
-  const replacesCurrentScreen = frame === window || frame === window.parent
-  if (replacesCurrentScreen) isScreenLeaving = true
+  const containsCurrentScreen = frame === window || frame === window.parent
+  if (containsCurrentScreen) isScreenLeaving = true
   frame.location.replace(screenUrl(name))
 }
 
@@ -164,8 +167,8 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 /**
- * Reloads the current screen, unless another one opens first. If the user has just tapped something, waits until the
- * tapped screen should open, because a reload would cancel the tap.
+ * Reloads the current screen. If the user has just tapped something, first waits until the tapped screen should open,
+ * because a reload would cancel the tap. Doesn't reload if another screen is already replacing the current one.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()

@@ -114,7 +114,10 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 
 // ---- The start ----
 
-/** Starts a screen. If a step opens another screen instead, the later steps don't run. */
+/**
+ * Starts a screen. If it may not open, another screen opens instead, and also shows the notice that this one would have
+ * shown if there was no response to an earlier change.
+ */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
@@ -128,15 +131,15 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   else deferUnconfirmedChangeNotice(name)
 }
 
-/** Displays the screen and requests its data. */
+/** Displays the screen and requests its data. Also stores its name if the shell can open it again later. */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
-  const isContentScreen = definition.window === 'framed' && definition.setsContentScreen !== false
-  if (isContentScreen) session.contentScreen = name
+  const canShellReopenIt = definition.window === 'framed' && definition.setsContentScreen !== false
+  if (canShellReopenIt) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
@@ -145,7 +148,8 @@ const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (d
 
 /**
  * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
- * example. To show the header of the shell, opens the shell, which is called `HomeAplication`.
+ * example. The shell, which is called `HomeAplication`, always contains its header, so opening the shell is enough to
+ * show the header.
  */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
@@ -180,7 +184,10 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
-/** Loads the texts of the screen in the user's language. Returns false if they couldn't be loaded. */
+/**
+ * Loads the texts of the screen in the user's language. Most screens outside the shell's content frame only need the
+ * general texts. Returns false if the texts couldn't be loaded.
+ */
 const loadScreenTexts = async (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
@@ -226,31 +233,32 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
 }
 
 /** The shell opens the last screen again. If this is the last one, makes the shell open the start screen instead. */
-const preventReopening = (name: ScreenName) => {
+const keepShellFromReopening = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
 /**
- * Returns whether the screen may open. If not, a guard has opened another screen, or the menu has opened the shell,
- * because the screen isn't for this kind of account.
+ * Returns whether the screen may open. If not, a guard has already opened another screen, or `definition.menu` has
+ * opened the shell. In the second case, `menu` is undefined, because this kind of account has no menu for the screen.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  const hasMenuOpenedShell = definition.menu !== undefined && !menu
-  if (hasMenuOpenedShell) {
-    preventReopening(name)
+  const isForOtherAccounts = definition.menu !== undefined && !menu
+  if (isForOtherAccounts) {
+    keepShellFromReopening(name)
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))
 }
 
 /**
- * Shows a notice that there was no response to an earlier change, with a button for the screen where to check it. If
- * the user leaves before the data has loaded, they couldn't check the change yet, so the notice appears again.
+ * Shows a notice above the view: there was no response to an earlier change. If the user can check the change on
+ * another screen, a button opens that one. If they leave before the data has loaded, they couldn't check the change yet,
+ * so the notice appears again.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
-  const isAlreadyOpen = screenToCheck === name
-  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(isAlreadyOpen ? '' : screenToCheck)
+  const screenOfButton = screenToCheck === name ? '' : screenToCheck
+  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
   redrawScreen()
   await loaded
   markUnconfirmedChangesAsShown(name)
@@ -295,22 +303,23 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 }
 
 /**
- * Requests the data of the screen, and then shows messages about earlier screens, and the unsaved input of the last
- * visit. Reports an unconfirmed change at once, because the user may already be looking for it.
+ * Requests the data of the screen. Once it has loaded, shows the message that an earlier screen has stored, and
+ * restores unsaved input. If there was no response to an earlier change, says so at once, because the user may already
+ * be looking for it.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
-  const screenToCheck = findScreenToCheckChange(name)
+  const screenToCheckChange = findScreenToCheckChange(name)
   const loaded = requestData(definition)
   void showMessageAndInput(definition, inputOfLastVisit, loaded)
-  const hasUnconfirmedChange = screenToCheck !== undefined
-  if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheck, loaded)
+  const hasUnconfirmedChange = screenToCheckChange !== undefined
+  if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheckChange, loaded)
   return loaded
 }
 
 /**
- * Shows the page, which is hidden until now. A screen with `isHiddenUntilLoaded` replaces the loading overlay once its
- * data has loaded. Any other screen appears immediately, without an animation if it was only reloaded.
+ * Shows the page, which `index.html` hides at first. A screen with `isHiddenUntilLoaded` replaces the loading overlay
+ * once its data has loaded. Any other screen appears immediately, without an animation if it was also open last.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -347,8 +356,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If the user has left a form without saving it, each render also fills
- * in one more of its fields.
+ * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, it also fills in the next field.
+ * `fillNextField` then renders the screen again, and so on until no field is left.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -386,25 +395,26 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * True for a screen that is only reloaded, or opens together with the shell. If these were checked, a user without
- * access to the start screen would return to the sign-in after each sign-in.
+ * True for a screen that is only reloaded, or opens together with the shell. `requireSectionAccess` doesn't check it:
+ * otherwise, a user without access to the start screen would return to the sign-in after each sign-in.
  */
-const skipsSectionCheck = (name: ScreenName) => wasOpenLast(name)
+const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
- * updates the account's sections. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
+ * updates the account's sections. With `rendersMeanwhile`, it returns true, so that the screen is displayed until the
+ * sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (skipsSectionCheck(name) || isAvailable()) return true
+    if (isReloadedOrOpensWithShell(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }
 
 /**
- * Returns a guard that opens the start of the app if the platform has closed this section of the app. Unlike
+ * Returns a guard that opens the start of the app if the platform has closed this section, such as the store. Unlike
  * `requireSectionAccess`, it also checks a screen that is only reloaded.
  */
 export const requireSectionToBeOpen =

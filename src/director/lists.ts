@@ -212,7 +212,10 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
 /** The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`. */
 const firstTabTextNumber = 2
 
-/** Returns the tabs above a list. Each tab opens the screen with its own list. */
+/**
+ * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of their labels continue after
+ * `txt_p_1`, the id of the title.
+ */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
@@ -250,7 +253,10 @@ const showFirstEntries = async (entries: Entry[]) => {
   await afterNextPaint()
 }
 
-/** Returns the screen for one of the director's lists, such as the list of all users. */
+/**
+ * Returns the screen for one of the director's lists, such as the list of all users. First displays only the first
+ * entries, because rendering all of them can take a while.
+ */
 const listScreen = (list: DirectorList): ScreenDefinition =>
   defineScreen({
     window: 'framed',

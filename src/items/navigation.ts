@@ -92,13 +92,17 @@ interface PhotoSlot {
   currentPhoto: string
 }
 
-/** Opens the screen where the user takes or selects a photo for one of an item's photo slots. */
+/**
+ * Opens the screen where the user takes or selects a photo for one of an item's photo slots. The new photo replaces
+ * the one that is in the slot now.
+ */
 export const openPhotoCapture = (
   publication: Publication,
   source: PhotoSource,
   { itemId, slotNumber, currentPhoto }: PhotoSlot,
 ): void => {
-  selectItemForNextScreen(publication, itemId, String(slotNumber), uploadedPictureName(currentPhoto))
+  const photoToReplace = uploadedPictureName(currentPhoto)
+  selectItemForNextScreen(publication, itemId, String(slotNumber), photoToReplace)
   openScreen(itemScreenName(publication, captureScreens[source]), { target: 'window', delayMs: pressEffectMs })
 }
 
@@ -139,15 +143,16 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
 }
 
 /**
- * Returns a guard that lets a screen open only if an item of this publication is selected. Otherwise, the section's home
- * screen opens. A notification or an advertisement can only select the item if `otherSources` contains it.
+ * Returns a guard that lets a screen open only if an item is selected. The kind of the screen parameters says by
+ * whom: by this publication, or by one of `otherSources`. Otherwise, the section's home screen opens. Without any
+ * parameters, it opens even if the account no longer has the section.
  */
 export const requireSelectedItem = (
   publication: Publication,
   ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
 ): Guard => {
-  const acceptedKinds = [publication.kind.code, ...otherSources]
-  const requireItem = requireScreenParams(acceptedKinds, () => openSectionHome(publication, redirectDelayMs))
+  const acceptedParamKinds = [publication.kind.code, ...otherSources]
+  const requireItem = requireScreenParams(acceptedParamKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
@@ -180,8 +185,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 const alreadySubmittedMessage = 'moved'
 
 /**
- * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, its page opens instead, and the
- * promise never resolves.
+ * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page,
+ * which tells the user. The promise then never resolves, so that the caller stops.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')

@@ -64,7 +64,11 @@ const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
   [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
 })
 
-/** Returns a button that requests a change of the item, and shows the outcome. If no item is selected, it does nothing. */
+/**
+ * Returns a button that requests a change of the item, and shows the outcome. `onResponse` runs as soon as the
+ * response has arrived. After outcomes that it doesn't handle, the page reloads. If no item is selected, the button
+ * does nothing.
+ */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     if (!id) return undefined
@@ -87,24 +91,28 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ..
  * for announcements, which have no such list, goes back.
  */
 const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
-  deselectItem()
-  if (reviewList) openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
-  else deselectItemAndGoBack()
+  if (reviewList) {
+    deselectItem()
+    openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
+  } else {
+    deselectItemAndGoBack()
+  }
 }
 
 /**
- * Returns the button that submits a draft, which the platform reviews before publishing it. If a colleague has deleted the
- * draft, tells the user and goes back.
+ * Returns the button that submits a draft, which the platform reviews before publishing it. If a colleague has
+ * deleted the draft, tells the user and goes back. Without a response, the user can check the list of items under
+ * review.
  */
 const publishButton = (target: Target) => {
   const { publication, id } = target
-  const { verbs } = publication.kind
+  const { Article_addFin: submitDraftRequest } = publication.kind.verbs
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
   return actionButton(target, {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
-    request: () => sendRequest(verbs.Article_addFin, () => ({ id }), { screenToCheck: reviewList }),
+    request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
     onResponse: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
@@ -151,7 +159,10 @@ const reopenAsDraft = ({ publication, id }: Target) => {
   openItemScreen(publication, ownItemPage, { id })
 }
 
-/** Returns the button that turns a published item into a draft again, so that it can be edited. */
+/**
+ * Returns the button that turns a published item into a draft again, so that it can be edited. Without a response,
+ * the user can check the list of drafts.
+ */
 const unpublishButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
@@ -189,7 +200,10 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 
 // ---- All items ----
 
-/** Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item. */
+/**
+ * Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item.
+ * Without a response, the user can check whether the list still contains it.
+ */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind

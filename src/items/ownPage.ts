@@ -78,7 +78,10 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
  */
 const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
-/** Shows the item's state. Users who may change the item also see what they can do next. */
+/**
+ * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also
+ * see what they can do next. The notice is always there, so it doesn't keep advertisements from opening.
+ */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
   if (!state) return nothing
@@ -129,13 +132,15 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   ]
 }
 
-/** If a notification has opened an item of another account, offers to switch accounts. */
-const offerToSwitchAccount = ({ ownerAccount }: OwnItem) => {
-  const isFromOtherAccount = ownerAccount !== currentAccountIdAndRole().account
-  if (isFromOtherAccount) mainWindow().offerOtherAccount?.()
-}
+const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== currentAccountIdAndRole().account
 
-/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
+/** Offers to switch accounts, but only if a notification has opened the item. */
+const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
+
+/**
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
+ * shows whether a change was saved, so the notice about an unanswered change needs no link to a list.
+ */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
@@ -151,7 +156,7 @@ export const ownItemScreen = (publication: Publication): ScreenDefinition => {
     load: async () => {
       item = await kind.ownItems.loadItem(id, 'page')
       if (!item) return showItemUnavailableAndGoBack()
-      offerToSwitchAccount(item)
+      if (isFromOtherAccount(item)) offerToSwitchAccount()
     },
     view: () => html`
       ${listNavigation(publication, item)}

@@ -57,8 +57,9 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for the request that saves an uploaded photo. If a colleague has filled the selected slot, uses the first
- * free one. If an earlier attempt has saved the photo in another slot, returns undefined, so that no request is sent.
+ * Returns the values for saving an uploaded photo in the selected slot. If a colleague has filled this slot, uses
+ * the first free one or, if there is none, leaves the screen and never resolves. If an earlier attempt has already
+ * saved the photo in another slot, returns undefined, so that no request is sent.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(params)
@@ -66,7 +67,8 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   const newFile = fileName(photo.name)
   const selectedIndex = Number(slot) - 1
   if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
-  const isSlotTaken = isFilledByColleague(fileNames[selectedIndex] ?? noFile, replacedPhoto, newFile)
+  const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
+  const isSlotTaken = isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
   const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
   const hasFoundSlot = slotIndex >= 0
@@ -80,16 +82,20 @@ const uploadParams = (screenParams: string[]) => {
   return { n: id, fotoLast: replacedPhoto }
 }
 
-/** Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. */
+/**
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item
+ * is selected, the section's home screen opens instead.
+ */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
+  const savePhotoRequest = kind.verbs.Article_addFoto_up
   return photoCaptureScreen({
     source,
     screenParams: { kind: kind.code, home: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     uploadParams,
-    verb: kind.verbs.Article_addFoto_up,
+    verb: savePhotoRequest,
     getValues: (photo, params) => valuesToSave(publication, photo, params),
   })
 }

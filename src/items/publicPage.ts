@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
-import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {
   actionStatusButton,
@@ -133,27 +133,37 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-/** Returns the page of a published item, as everybody sees it. */
+/** Every kind whose items have a public page defines its public items. */
+type PublicItems = NonNullable<ItemDefinition['publicItems']>
+
+/** Returns the checks before the page opens. The item can also be selected by a notification or an advertisement. */
+const pageGuards = (publication: Publication): Guard[] => {
+  const { publicPageGuard } = publication.place
+  return [
+    ...(publicPageGuard ? [publicPageGuard(publication)] : []),
+    requireSelectedItem(publication, fromNotification, fromAdvertisement),
+    requireItemsSectionAccess(publication),
+  ]
+}
+
+/** Returns the buttons to contact the item's author or, for guests, to sign up. */
+const itemFooter = (item: PublicItem | undefined) => {
+  if (isGuest()) return guestFooter()
+  return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
+}
+
+/** Returns the page of a published item, as everybody sees it. Guests see no button to report the item. */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
-  const publicItems = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+  const publicItems = kind.publicItems as PublicItems
   const id = selectedItemId()
   let item: PublicItem | undefined
   const reportSection = createReportSection(reason => publicItems.report(id, reason))
 
-  const footer = () => {
-    if (isGuest()) return guestFooter()
-    return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
-  }
-
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: [
-      ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
-      requireSelectedItem(publication, fromNotification, fromAdvertisement),
-      requireItemsSectionAccess(publication),
-    ],
+    guards: pageGuards(publication),
     load: async () => {
       item = await publicItems.loadItem(id)
       if (!item) await leaveDeletedItem(publication)
@@ -164,7 +174,7 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
       return html`
         ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
         ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingMessage()}
-        ${footer()}`
+        ${itemFooter(item)}`
     },
   })
 }

@@ -188,14 +188,18 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
     fetchStoredValues: () => fetchFormValues(publication, id),
     getFormValues: () => form.values(),
   })
-  merger.setBaseline(form.values())
+  const valuesBeforeEditing = form.values()
+  merger.setBaseline(valuesBeforeEditing)
   return merger.save
 }
 
-/** Returns the screen for editing an item's text. */
+/**
+ * Returns the screen for editing an item's text. The text is saved together with the changes that colleagues have
+ * made meanwhile. If a colleague has submitted or deleted the item, its page opens instead.
+ */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  let saveChanges: SaveChanges
+  let mergeAndSend: SaveChanges
 
   return textFormScreen(publication, {
     tab: publisherTab.own,
@@ -206,11 +210,12 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
-      saveChanges = await loadIntoForm(publication, id, form)
+      mergeAndSend = await loadIntoForm(publication, id, form)
     },
     save: async form => {
-      const outcome = await form.update(id, saveChanges)
-      if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
+      const outcome = await form.update(id, mergeAndSend)
+      const mayBeSubmittedOrDeleted = outcome === outcomes.nothingToDo
+      if (mayBeSubmittedOrDeleted) await leaveUnlessItemEditable(publication, id)
       return outcome
     },
   })

@@ -6,8 +6,9 @@ import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
 /**
- * If a notification has opened the item, asks whether to switch accounts, because the item may belong to another one.
- * Otherwise, the next screen shows a message that the item is no longer available.
+ * If a notification has opened the item, `offerOtherAccount` exists, and asks whether to switch accounts, because
+ * the item may belong to another one. Otherwise, the next screen shows a message that the item is no longer
+ * available.
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()

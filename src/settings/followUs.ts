@@ -29,7 +29,10 @@ const pagePicture = ({ network, picture }: Page) => {
 /** Opens the page outside the app. */
 const openSocialPage = (link: string): boolean => openExternalPage(link)
 
-/** Returns a card for a page on a social network, with the number of its followers. Tapping the card opens the page. */
+/**
+ * Returns a card for a page on a social network, with the number of its followers. Only screen readers read the word
+ * "followers", because an icon stands for it. Tapping the card opens the page.
+ */
 const pageCard = (page: Page) =>
   card(
     row({

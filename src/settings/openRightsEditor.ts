@@ -30,7 +30,10 @@ const openAfterReload = (editorScreen: ScreenName) => {
 
 const pressedClass = 'fifth_hover'
 
-/** Opens the editor for the rights of a staff member. The tapped button looks pressed until the editor opens. */
+/**
+ * Opens the editor for the rights of a staff member. Until it opens, the tapped button looks pressed, and reloading
+ * the app opens the editor too.
+ */
 const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]
   const tappedButton = document.getElementById(`BtnSP_${member.link}`)

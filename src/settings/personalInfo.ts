@@ -91,7 +91,7 @@ const selectSex = (profile: Profile, sex: string) => {
   redrawScreen()
 }
 
-/** Returns the list from which the user selects their sex. */
+/** Returns the list from which the user selects their sex. Until they do, it displays the saved one. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',

@@ -48,15 +48,19 @@ const pictures = {
 /** The upload server's name for the id of the picture's owner. */
 const ownerIdParam = 'n'
 
-/** Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. */
+/**
+ * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. Without a
+ * response, the user can check on the screen that displays the picture whether it was replaced.
+ */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]
+  const screenWithPicture = requiredParams.home
   const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
     screenParams: requiredParams,
-    screenToCheck: requiredParams.home,
+    screenToCheck: screenWithPicture,
     uploadScript,
     uploadParams: () => ({ [ownerIdParam]: ownerId }),
     verb: saveVerb,

@@ -158,13 +158,16 @@ const rightLabel = (right: RightName) => textsByRight()[right]?.label ?? section
 
 const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized(additionalInfos)[right]
 
-/** Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn’t display. */
+/**
+ * Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn't display.
+ * A practice has no subscribers: there, the right to see them is about the laboratories to which it has subscribed.
+ */
 export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  const showsLaboratories = isPractice && right === subscriptionRights.seeSubscribers
-  if (showsLaboratories) return subscribedLaboratoriesTexts()
+  const isAboutLaboratories = isPractice && right === subscriptionRights.seeSubscribers
+  if (isAboutLaboratories) return subscribedLaboratoriesTexts()
   const label = rightLabel(right)
   return label === undefined ? undefined : { label, info: rightInfo(right) }
 }

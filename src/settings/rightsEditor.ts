@@ -107,12 +107,13 @@ const fetchEditableRights = async () => {
   const isDeleted = response.code === staffGoneCode
   const hasNoRights = response.permissions === ''
   const isAdmin = response.permissions === 'admin'
-  return isDeleted || hasNoRights || isAdmin ? returnToStaffList() : response
+  if (isDeleted || hasNoRights || isAdmin) await returnToStaffList()
+  return response
 }
 
 /**
- * Returns the rights that the member has now. Also updates `hasPlan`, because the same response says whether the account
- * has a parcel-box plan.
+ * Returns the rights that the member has now, without those within a catalogue or subscription that they can't open.
+ * Also updates `hasPlan`, because the same response says whether the account has a parcel-box plan.
  */
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
@@ -137,8 +138,9 @@ const measureControls = () => {
 const isSaveButton = (control: Element) => control.id === 'btn_Save'
 
 /**
- * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
- * have aimed at the control that was there before.
+ * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the
+ * user may have aimed at the control that was there before. So does the save button, because it covers some
+ * switches.
  */
 const redrawAndBlockMovedControls = () => {
   const previousPositions = measureControls()

@@ -39,8 +39,9 @@ export const redirectToSettingsMenu = (): void => {
 }
 
 /**
- * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens, clears
- * the parameters of an earlier screen, because the next screen that reads parameters could take them for its own.
+ * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen
+ * opens, clears the screen parameters that are left from earlier, because a later screen could take them for its
+ * own.
  */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
@@ -119,8 +120,9 @@ const refusalOptions = (onRefused: () => void) => ({
 })
 
 /**
- * Sends a change of the settings, and returns the response code. The save button, if there is one, shows the progress. If the
- * servers can't save the change in several attempts, calls `onRefused` and never resolves.
+ * Sends a change of the settings, and returns the response code. The save button, if there is one, shows the
+ * progress. If the servers can't save the change in several attempts, calls `onRefused` and never resolves. Any other
+ * code that isn't in `codes` signs the user out of the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -140,8 +142,8 @@ export const sendChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form for `createEditMerger`, and returns the outcome that it needs. This is always `done`, because `sendChange`
- * only resolves if the form was saved.
+ * Sends a form that `createEditMerger` has merged with the changes of colleagues. Always returns `done`, which tells
+ * the merger that the form was saved, because `sendChange` never resolves otherwise.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,

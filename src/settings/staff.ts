@@ -83,7 +83,10 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
+/**
+ * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an
+ * unexpected code, the app leaves the account, because the user may no longer have access to it.
+ */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
@@ -202,11 +205,14 @@ const memberList = () => {
   })
 }
 
-/** Displays the account's number, and below it the list of its staff. */
+/** In place of a name, so that an account without a picture gets the default one, and not the initials of the name. */
+const noInitials = ''
+
+/** Displays the account's picture and number, which is its id, and below them the list of its staff. */
 const accountWithStaff = () => html`
   ${card(
     row({
-      leading: avatar('', accountPictureUrl(persistent.accountIcon)),
+      leading: avatar(noInitials, accountPictureUrl(persistent.accountIcon)),
       title: currentAccountIdAndRole().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),

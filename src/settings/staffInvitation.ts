@@ -71,15 +71,18 @@ const isLoading = ({ qrCodeUrl, result }: Invitation) => !qrCodeUrl && !result
  * Returns the lit-html directive that makes screen readers read the instructions, and later the result. While the code is
  * loading, they only read `loadingMessage`.
  */
-const liveTextUnlessLoading = (invitation: Invitation) => (isLoading(invitation) ? nothing : liveText())
+const readAloudUnlessLoading = (invitation: Invitation) => (isLoading(invitation) ? nothing : liveText())
 
-/** Displays the QR code with instructions. At the end, the result is displayed on top of the code. */
+/**
+ * Displays the QR code, and below it instructions that screen readers read aloud. At the end, an icon on the code
+ * and the text below it show the result.
+ */
 const invitationCard = (invitation: Invitation) =>
   card(
     html`
       <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
       ${isLoading(invitation) ? loadingMessage() : codeWithResult(invitation)}
-      <p class="scan_instructions" ${liveTextUnlessLoading(invitation)}>${instructionsOrResult(invitation)}</p>`,
+      <p class="scan_instructions" ${readAloudUnlessLoading(invitation)}>${instructionsOrResult(invitation)}</p>`,
     { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
   )
 

@@ -27,7 +27,10 @@ const storeSettings = ({ home }: HomeConfiguration) => {
 /** Returns the first setting of a section: "y" if the account has the section, and "n" otherwise. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/** Stores "y" for each section of the app that the account has, and "n" for the others. */
+/**
+ * Stores "y" for each section of the app that the account has, and "n" for the others. For sections with several settings, the
+ * first setting says this.
+ */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)

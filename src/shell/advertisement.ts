@@ -19,13 +19,16 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord>
 
+/** The `action` of an advertisement that leads to no page. */
+const noAction = 'vide'
+
 /**
  * Stores the advertisement that is opening. If the app ends before the user has closed it, the next start shows it again. The
  * app never reads the stored `action`, but the platform's documents define it.
  */
-const storeAdvertisement = (record: string, action: string) => {
+const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
-  persistent.advertisement = record
+  persistent.advertisement = encodedAdvertisement
   persistent.advertisementAction = action
 }
 
@@ -64,15 +67,17 @@ const countTap = ({ id, audience }: Advertisement) =>
   sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
 
 /**
- * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). If the advertisement
- * has ended, only closes the popup.
+ * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). Opens nothing if the
+ * servers, which count the tap, answer that the advertisement has ended.
  */
 const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
-  const [kind, link = ''] = ad.action.split('<_-_>')
+  const separator = '<_-_>'
+  const [kind, link = ''] = ad.action.split(separator)
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
   const { code } = await countTap(ad)
-  if (code === advertisementGoneCode) return
+  const hasEnded = code === advertisementGoneCode
+  if (hasEnded) return
   if (kind === 'url') openAdvertisedWebPage(link)
   else openAdvertisedScreen(link)
 }
@@ -129,8 +134,8 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 }
 
 /**
- * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 also takes a second, so that the
- * user sees an advertisement that then closes by itself.
+ * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 also takes a second, and
+ * then passes -1. Otherwise, an advertisement that closes by itself would never be visible.
  */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
@@ -150,14 +155,14 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
 }
 
 /**
- * Shows an advertisement with its countdown. When the countdown has ended, buttons appear that close the popup or open the
- * advertised page. If nothing can be opened, the popup closes by itself instead.
+ * Shows an advertisement with its countdown, and then with buttons that close it or open its page. Without a page, it closes by
+ * itself instead. If the user can close it at once, the next start of the app doesn't show it again.
  */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
-  const hasPage = ad.action !== 'vide'
+  const hasPage = ad.action !== noAction
   const canCloseAtOnce = seconds === 0
   if (canCloseAtOnce) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)

@@ -10,7 +10,7 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, type IconName, icon, iconButton, tapHandlerWithPressEffect } from '../core/ui'
-import { textOrVide } from '../core/wire/codec'
+import { optionalText } from '../core/wire/codec'
 
 const labels = {
   fr: {
@@ -44,7 +44,8 @@ const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
  */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
-  const ownPicture = textOrVide.read(persistent.accountIcon) || textOrVide.read(pictureAtSignIn)
+  const latestPicture = optionalText.read(persistent.accountIcon)
+  const ownPicture = latestPicture || optionalText.read(pictureAtSignIn)
   return ownPicture || (kind && `photo/typeboutique/${encodeURIComponent(kind)}.webp`)
 }
 
@@ -193,7 +194,10 @@ const reloadIfMenuIsUnknown = () => {
 /** How long the header's less urgent steps wait, so that the screen below the header loads first. */
 const headStartForScreenMs = 300
 
-/** Runs once when the header is displayed. Keeps its tabs and its height up to date, and starts the real-time connection. */
+/**
+ * Runs once when the header is displayed. Reloads the header if its menu is unknown, and keeps its tabs and its height up to
+ * date. After a short delay, counts the visit and starts the real-time connection.
+ */
 const startHeader = () => {
   reloadIfMenuIsUnknown()
   updateTabOnLoad()

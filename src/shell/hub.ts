@@ -58,12 +58,16 @@ const sectionTiles: SectionTile[] = [
   { code: 'p3', enterRight: tradeRights.enter },
 ]
 
-/** Opens the start screen of a section, or the screen with the loyalty points (`p10`). */
-const openSection = (code: SectionTile['code'] | 'p10'): void =>
+/** The end of the name of the screen with the loyalty points. */
+const loyaltyPointsCode = 'p10'
+type ScreenCode = SectionTile['code'] | typeof loyaltyPointsCode
+
+/** Opens the start screen of a section, or the screen with the loyalty points. */
+const openSection = (code: ScreenCode): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
-/** Returns a tile that opens the start screen of a section, or the screen with the loyalty points (`p10`). */
-const renderTile = (code: SectionTile['code'] | 'p10', icon: ImageUrl, label: string) =>
+/** Returns a tile that opens the start screen of a section, or the screen with the loyalty points. */
+const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
     icon,
@@ -103,12 +107,14 @@ const canOpen = (
  */
 const laboratoriesTile = () => {
   const { label, picture } = appSections[laboratoryRights.enter]
-  const isOwnLaboratory = isLaboratory(currentAccount().kind)
+  const ownCatalogue = 'HomeAplication_laboratoire_dentaire_p1'
+  const allLaboratories = 'HomeAplication_p1'
+  const screen = isLaboratory(currentAccount().kind) ? ownCatalogue : allLaboratories
   return tile({
     id: 'page_HOSTLAB',
     icon: picture,
     label: label(),
-    onTap: () => openScreen(isOwnLaboratory ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
+    onTap: () => openScreen(screen),
   })
 }
 
@@ -118,7 +124,9 @@ const availableTiles = () => {
   const rights = currentUserRights()
   const tiles = sectionTiles.filter(sectionTile => canOpen(sectionTile, rights)).map(renderSectionTile)
   if (hasAnyRight(rights, laboratoryRights.enter)) tiles.unshift(laboratoriesTile())
-  if (canCollectPoints()) tiles.push(renderTile('p10', 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
+  if (canCollectPoints()) {
+    tiles.push(renderTile(loyaltyPointsCode, 'img/plus/pointsfidelio3.svg', Lang_txt[txt.loyaltyPoints]))
+  }
   return tiles
 }
 

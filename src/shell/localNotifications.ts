@@ -48,7 +48,7 @@ const withdrawOffer = (offerOtherAccount: () => void) => {
   if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
 }
 
-/** Calls a function when the user taps something on the screen that is opening, or leaves this screen. */
+/** Calls a function whenever the user taps something on the screen that is opening, and when they leave that screen. */
 const callWhenUserContinues = (callback: () => void) => {
   const frame = findContentFrame()
   const addListeners = () => {
@@ -59,8 +59,8 @@ const callWhenUserContinues = (callback: () => void) => {
 }
 
 /**
- * Lets the screen that is opening offer once to switch accounts, in case it can't show the notification's item. The offer
- * is withdrawn when the user does something else, because it would only disturb them then.
+ * Provides `offerOtherAccount()`, which the screen that is opening calls if it can't show the notification's item. Removes the
+ * function after this call, or when the user does something else, because the offer would only disturb them then.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -95,15 +95,16 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 const findAccountKind = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. Screens that belong to no section or kind of account, such as the settings,
- * exist in every account.
+ * Whether the current account has this screen. The names of some screens contain a section or a kind of account. All other
+ * screens, such as the settings, exist in every account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
   const accountKind = findAccountKind(screen)
-  if (accountKind) return currentAccountScreenNames().screenInfix.startsWith(accountKind)
-  return true
+  if (!accountKind) return true
+  const { screenInfix: currentAccountKind } = currentAccountScreenNames()
+  return currentAccountKind.startsWith(accountKind)
 }
 
 /**
@@ -138,9 +139,15 @@ const selectItem = (encodedItem: string) => {
   else deselectItemOfEarlierNotification()
 }
 
-/** Closes the messages about earlier notifications, which would cover the screen that is opening. */
-const closeEarlierMessages = () => {
+/** Closes the alerts about earlier notifications, which would cover the screen that is opening. */
+const closeEarlierAlerts = () => {
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
+}
+
+/** Says that the current account can't show a screen. If another account may have it, offers to switch accounts instead. */
+const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
+  if (mayBelongToOtherAccount) void showOtherAccountAlert()
+  else openAlert(localized(notAvailableText))
 }
 
 /**
@@ -154,11 +161,10 @@ export const openNotificationOrAdScreen = (
 ): void => {
   const screen = screenForNotification(screenName)
   if (!screen) return
-  closeEarlierMessages()
+  closeEarlierAlerts()
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
-    if (mayBelongToOtherAccount) void showOtherAccountAlert()
-    else openAlert(localized(notAvailableText))
+    showMissingScreenAlert(mayBelongToOtherAccount)
     return
   }
   openScreenKeepingMessages(screen)

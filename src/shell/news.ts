@@ -4,7 +4,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { setScreenParams } from '../core/screenParams'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
-import { list, text, textOrVide } from '../core/wire/codec'
+import { list, optionalText, text } from '../core/wire/codec'
 import {
   type Audience,
   ADS as fetchNewAdvertisementRequest,
@@ -22,7 +22,10 @@ let requestCount = 0
 /** The highest number of a request whose key is stored. */
 let storedKeyRequest = 0
 
-/** Stores the key of the latest notifications, unless the response to a later request has already stored a newer key. */
+/**
+ * Stores the key of the latest notifications. If the response to a later request has arrived first, keeps its key, which is
+ * newer.
+ */
 const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   if (requestNumber < storedKeyRequest) return
   persistent.notificationKey = key
@@ -35,7 +38,10 @@ const showNewNotifications = (notifications: string) => {
   mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
-/** Fetches new notifications and shows them, even if the response to a later request has arrived first. */
+/**
+ * Fetches new notifications and shows them, even if the response to a later request has arrived first. Ignores them if their key
+ * is the stored one, because the app has already fetched them.
+ */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
   const requestNumber = requestCount
@@ -43,7 +49,7 @@ const fetchNotifications = async (): Promise<void> => {
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
   storeKeyUnlessOutdated(key, requestNumber)
-  const hasContent = textOrVide.read(notifications) !== ''
+  const hasContent = optionalText.read(notifications) !== ''
   if (hasContent) showNewNotifications(notifications)
 }
 
@@ -86,8 +92,8 @@ const readSeenIds = (audience: Audience) => {
 }
 
 /**
- * Stores an advertisement's key, so that the app doesn't fetch it again, and its id, so that the next request returns another
- * one. If the shell closes before this is called, the app later fetches the advertisement again.
+ * Stores that an advertisement was received. The stored `key` keeps the app from fetching it again. The next request sends the
+ * stored `id`, so that the servers return another advertisement.
  */
 const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
@@ -117,7 +123,10 @@ const showAdvertisement = (
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
-/** Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user. */
+/**
+ * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user. If the shell
+ * closes meanwhile, the advertisement doesn't count as received, so the app later fetches it again.
+ */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
     fetchNewAdvertisementRequest,
@@ -129,8 +138,9 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
   const hasAnotherArrivedMeanwhile = hasAdvertisement()
   if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return
-  const hasContent = textOrVide.read(advertisement.data) !== ''
-  if (hasContent && advertisement.kind !== 'notification') await waitToShow()
+  const hasContent = optionalText.read(advertisement.data) !== ''
+  const couldDisturbUser = hasContent && advertisement.kind !== 'notification'
+  if (couldDisturbUser) await waitToShow()
   storeAsReceived(advertisement, audience)
   if (hasContent) showAdvertisement(advertisement, audience)
 }

@@ -8,7 +8,7 @@ import { type ChangeToken, changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
-import { type Decoded, textOrVide } from '../core/wire/codec'
+import { type Decoded, optionalText } from '../core/wire/codec'
 import { b64_replace_decrypted as decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
@@ -50,15 +50,15 @@ const startFetchPause = (key: string) => {
   nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
 }
 
-/** Ends the pause after a success. Never called after a failure, because the promise of a failed request never resolves. */
+/** Ends the pause after a success. The next pause is then short again. */
 const endFetchPause = () => {
   nextFetchAt = 0
   fetchBackoff.reset()
 }
 
 /**
- * Fetches the news with this key. The server reports the same news again and again until it's fetched. During the request, and
- * for a while after a failure, this function ignores these reports.
+ * Fetches the news with this key. The server reports it again until it's fetched, but these reports are ignored during a pause.
+ * A success ends the pause at once. After a failure, `sendNewsRequest` never resolves, so the pause continues.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
@@ -104,18 +104,19 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 }
 
 /**
- * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, new ones
- * still keep the app from fetching advertisements: the platform's documents define this.
+ * Fetches new notifications or, if there are none, a new advertisement. Fetches nothing if there are new notifications, but the
+ * user has turned notifications off: the platform's documents define this.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
+  const areNotificationsOn = persistent.notifications === 'on'
   if (!hasNewNotifications) fetchNewAdvertisement(message)
-  else if (persistent.notifications === 'on') void fetchNews(message.notification, fetchNotifications)
+  else if (areNotificationsOn) void fetchNews(message.notification, fetchNotifications)
 }
 
 /**
  * Signs the user out if their session has ended, or else announces a change, or else fetches news. One step for each message
- * is enough, because the server repeats the rest in its next message.
+ * is enough, because the next message reports again what the app hasn't handled yet.
  */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()
@@ -130,7 +131,7 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
  * leaving the account, the stored tokens are already cleared.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
-  if (textOrVide.read(encryptedError)) return logServerError(encryptedError)
+  if (optionalText.read(encryptedError)) return logServerError(encryptedError)
   const message = pushMessage.read(decrypt(installCode, encryptedMessage))
   writeLog(logSection.general, `dataa : ${message.state}`)
   if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
@@ -159,7 +160,10 @@ const sessionCheck = 'CompteUser_TokenVariable'
  */
 const disconnectionReport = 'CompteUser_disconnect'
 
-/** Returns the headers with the user's id, and with the addresses of the requests that the real-time server sends. */
+/**
+ * Returns headers for the real-time server: the user's id, and two addresses of an app server. The real-time server calls one
+ * to check the user's session, and the other when the connection has ended.
+ */
 const userHeaders = () => {
   const appServer = randomServer(currentCountryServerUrls())
   return {
@@ -197,7 +201,7 @@ const randomPauseMs = () => 2 * Math.random() * connectionBackoff.nextPauseMs()
  * Connects again after a pause if the server has closed or refused the connection. After all other errors, Socket.IO reconnects
  * by itself.
  */
-const reconnectIfClosedByServer = (socket: Socket) => {
+const ensureReconnection = (socket: Socket) => {
   const reconnectsByItself = socket.active
   if (!reconnectsByItself) setTimeout(() => socket.connect(), randomPauseMs())
 }
@@ -218,14 +222,17 @@ const requestNewsWhileConnected = (socket: Socket) => {
   socket.on('disconnect', () => clearInterval(timer))
 }
 
-/** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
+/**
+ * Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. Each message
+ * proves that the server works, so the next pause before a reconnection is short again.
+ */
 export const connectToRealTimeServer = (): void => {
   const socket = openSocket()
   requestNewsWhileConnected(socket)
-  socket.on('disconnect', () => reconnectIfClosedByServer(socket))
+  socket.on('disconnect', () => ensureReconnection(socket))
   socket.on('connect_error', error => {
     writeLog(logSection.general, `connect_error : ${error}`)
-    reconnectIfClosedByServer(socket)
+    ensureReconnection(socket)
   })
   socket.on('datamsg', (message: Message) => {
     connectionBackoff.reset()

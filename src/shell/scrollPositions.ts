@@ -45,6 +45,7 @@ const readVisits = (): Visit[] =>
     openedCard: opened,
   }))
 
+/** Encodes the visits for `session.scrollPositions`, where their values have other names. */
 const encodeVisits = (visits: Visit[]) =>
   JSON.stringify(
     visits.map(
@@ -84,7 +85,7 @@ const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit)
 }
 
 /** Whether the page must not scroll up or down, because it begins with a message or shows the current time in a list. */
-const mustStayInPlace = ({ document, location }: Window) =>
+const mustNotScrollVertically = ({ document, location }: Window) =>
   mustShowUnconfirmedChange(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
@@ -125,7 +126,7 @@ const restorePosition = (content: ContentWindow, visit: Visit) => {
   const observer = new content.ResizeObserver(() => {
     restoreSidewaysPosition(content, visit)
     const hasUserScrolled = content.scrollY !== scrollYSetByApp
-    if (hasUserScrolled || mustStayInPlace(content)) return stop()
+    if (hasUserScrolled || mustNotScrollVertically(content)) return stop()
     const isDone = scrollPageTowards(content, visit)
     scrollYSetByApp = content.scrollY
     if (isDone) stop()
@@ -150,7 +151,10 @@ const addAndFindEarlierVisit = (visit: Visit) => {
   return isReturning ? earlierVisit : undefined
 }
 
-/** Updates `visit` whenever the user scrolls or taps, because the next screen may open at any time. */
+/**
+ * Records in `visit` where the user is on the page, so that the app can restore this when the user returns. Updates it whenever
+ * the user scrolls or taps, because the next screen may open at any time.
+ */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
   const updateVisit = () => {

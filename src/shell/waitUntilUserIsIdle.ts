@@ -29,8 +29,7 @@ const findIdlePage = () => {
 }
 
 const checkIntervalMs = 500
-/** The user has to be idle for two seconds. */
-const requiredIdleChecks = 4
+const requiredIdleMs = 2000
 
 let lastTouchAt = 0
 const recordTouch = () => {
@@ -49,16 +48,20 @@ const listenForTouches = (page?: HTMLElement) => {
  */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
-/** Waits for a moment when an advertisement doesn't interrupt the user: nothing may have happened for two seconds. */
+/**
+ * Waits for a moment when an advertisement doesn't interrupt the user. For two seconds, the same screen must have been idle, and
+ * the user must not have tapped anything.
+ */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
-  let idleChecks = 0
+  let idleMs = 0
   let previousPage: HTMLElement | undefined
   let previousTap = ''
-  while (idleChecks < requiredIdleChecks || isTouching()) {
+  while (idleMs < requiredIdleMs || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
     const idlePage = findIdlePage()
-    const isIdle = idlePage !== undefined && idlePage === previousPage && session.lastTap === previousTap
-    idleChecks = isIdle ? idleChecks + 1 : 0
+    const isPageStillIdle = idlePage !== undefined && idlePage === previousPage
+    const hasTapped = session.lastTap !== previousTap
+    idleMs = isPageStillIdle && !hasTapped ? idleMs + checkIntervalMs : 0
     previousPage = idlePage
     previousTap = session.lastTap
     listenForTouches(idlePage)

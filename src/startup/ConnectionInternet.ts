@@ -54,7 +54,10 @@ const managerRow = (laboratoryId: string, laboratories: Decoded<typeof laborator
   return laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })
 }
 
-/** Lets the user select a laboratory, and shows its stored catalogue. */
+/**
+ * Lets the user select a laboratory, and shows its stored catalogue. If none is selected, a message says that there are no
+ * products.
+ */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)

@@ -36,8 +36,8 @@ const repeatVerifications = () => {
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
 /**
- * Decides which verifications the user has to do. A user who has already done them in an earlier installation only repeats
- * them if the country's settings have changed since.
+ * Decides which verifications the user has to do, and stores this for the next screens. A user who has already done them in an
+ * earlier installation only repeats them if the country's settings have changed since.
  */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
@@ -62,10 +62,11 @@ const requestCountrySettings = () =>
 /** Fetches and stores the settings of the selected country, and then opens the next screen of the installation. */
 const loadCountrySettings = async (): Promise<void> => {
   const settings = await requestCountrySettings()
+  const { INFOCODEACTIVATION: requiredVerifications } = settings
   persistent.currency = settings.currency
   persistent.servers = encryptServerAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
-  planVerifications(settings.INFOCODEACTIVATION)
+  planVerifications(requiredVerifications)
   storePrivacyPolicyAndOpenNextScreen(settings.privacy)
 }
 

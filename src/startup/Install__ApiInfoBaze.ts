@@ -88,6 +88,9 @@ const openAndWait = (screen: ScreenName, delayMs = 100) => {
   return waitUntilScreenCloses()
 }
 
+/** The delay before the next screen opens when the user has finished this one. */
+const nextScreenDelayMs = 300
+
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
 const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
@@ -148,7 +151,7 @@ const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENE
 
 /**
  * Returns whether the servers offer the same countries and languages as when the user last selected them. Also stores hashes
- * of the current offers. They stay pending until the user continues with the next screen.
+ * of the current offers, for the next comparison. They are pending until the user continues with the next screen.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
@@ -213,8 +216,8 @@ const setInitialSelection = (
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
- * Returns what the user can select on this screen. They aren't asked again for what they have selected in an earlier
- * installation.
+ * Returns whether the user can select a language and a country, and continue as a guest. The user isn't asked again for what
+ * they have selected in an earlier installation.
  */
 const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
   language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
@@ -236,7 +239,7 @@ const offerGuestAccess = () => {
 
 /**
  * Decides what the user can select in the form, and whether they can continue as a guest instead. A guest who has asked for an
- * account isn't offered guest access again.
+ * account isn't offered guest access again: their `guestMode` isn't `off`.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -261,13 +264,21 @@ const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
   return openAndStoreInstallScreen('Install_AcceptedReglement')
 }
 
+/**
+ * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this finds
+ * the country's record.
+ */
+const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: string) => {
+  guest = offeredGuest
+  const { country, city, district } = guest.account
+  guestPlace = { country: findCountryRecord(country, defaultCountry), city, district }
+}
+
 /** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
 const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
-  guest = data.guest
-  const { country, city, district } = guest.account
-  guestPlace = { country: findCountryRecord(country, defaults.country), city, district }
+  keepGuestAccount(data.guest, defaults.country)
   setInitialSelection(defaults, earlierSelection)
 
   const offers = findOffers(data, earlierSelection)
@@ -279,7 +290,7 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
  * Forgets the position, which the servers have received by now. If the selected country requires one, the phone determines it
  * again later.
  */
-const forgetPosition = () => {
+const forgetSentPosition = () => {
   sentPosition = persistent.position
   persistent.position = ''
 }
@@ -289,7 +300,7 @@ const forgetPosition = () => {
  * aren't asked again, and the next screen opens.
  */
 const beginInstallation = (data: InstallData) => {
-  forgetPosition()
+  forgetSentPosition()
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
@@ -321,7 +332,10 @@ const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
 const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
   isPositionRequired && !persistent.position
 
-/** Requests what the servers offer this phone, and begins the installation, unless another screen has to open first. */
+/**
+ * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone is
+ * blocked, the servers are under maintenance, or a required position is missing.
+ */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
@@ -373,7 +387,7 @@ const continueAsGuest = () => {
   storeGuestAccount()
   persistent.guestMode = guestMode.on
   storeSelection({ language: selection.language, ...guestPlace })
-  openAndStoreInstallScreen('Install_AcceptedReglement', 300)
+  openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
 }
 
 /**
@@ -404,7 +418,7 @@ const acceptAndContinue = () =>
     storeSelection(selection)
     markInputAsSaved()
     writeLog(logSection.installation, `Country : ${selection.country}`)
-    openAndStoreInstallScreen('Install_AcceptedReglement', 300)
+    openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
   }, pressEffectMs)
 
 // ---- The view ----
@@ -451,7 +465,7 @@ const guestAndAccountCards = () => [
 
 /**
  * Returns the fields for the country, the city and the district. The last two are hidden in countries without a list of
- * cities.
+ * cities. The value of a country is its record: a text that begins with its name.
  */
 const countryFields = () => {
   const cities = selectableCities()
@@ -490,8 +504,8 @@ const countryFields = () => {
 }
 
 /**
- * Returns the buttons below the form. The button to continue only appears when the user has accepted the rules and, if the
- * form asks for a country, has selected one.
+ * Returns the buttons below the form. The user can cancel if there is a welcome page to return to. They can continue when they
+ * have accepted the rules and, if the form asks for a country, have selected one.
  */
 const formFooter = () => {
   const closeForm = closeFormAction()

@@ -33,8 +33,8 @@ const deleteDataOnNextStart = () => {
   session.isInstallationChecked = ''
 }
 
-/** Called when the user is about to install the new version. */
-const leaveUpdateScreen = () => {
+/** Called when the user is about to install the new version. Stores what the next start of the app has to do. */
+const prepareNextStart = () => {
   if (latestVersion.wipe) deleteDataOnNextStart()
   // Otherwise, the next start of the app could open this update screen again.
   persistent.installScreen = ''
@@ -51,7 +51,7 @@ const openStoreAndExit = async () => {
   hasAppStoreFailed = !(await openAppStore(latestVersion.link))
   redrawScreen()
   if (hasAppStoreFailed) return
-  leaveUpdateScreen()
+  prepareNextStart()
   setTimeout(exitApp, appStoreOpeningMs)
 }
 

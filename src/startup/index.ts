@@ -55,8 +55,9 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user enters missing or outdated data again, for example by signing in. An outdated
- * installation keeps the user's data, and users stay signed in if only the data of their account is missing.
+ * Opens the screen where the user enters missing or outdated data again, for example by signing in. Clears an unfinished
+ * installation, but keeps the user's data if the installation is only outdated. Logs users out if their own data is missing, but
+ * not if only the data of their account is.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {

@@ -29,8 +29,8 @@ const findRemainingVerifications = () => {
 }
 
 /**
- * Returns the screen of the next verification that the user has to do, if any. Stores this screen for a restart of the app, and
- * the number of the verification after it, with which the installation continues.
+ * Returns the screen of the next verification that the user has to do, or undefined if none is left. Also stores the screen, so
+ * that a restarted app continues there, and the number of the verification to continue with afterwards.
  */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {

@@ -13,7 +13,7 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. Called only once, because it may delete what it has read from the store. */
+  /** Returns the lines below the message. Called only once. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
@@ -21,7 +21,10 @@ interface ClosingMessage {
 /** A bar that shrinks for ten seconds, until the app closes. The style sheet animates it. */
 const countdownBar = html`<div class="status_end"></div>`
 
-/** Builds a screen that shows a message and closes the app after ten seconds. */
+/**
+ * Builds a screen that shows a message and closes the app after ten seconds. The lines are kept when the screen is drawn again,
+ * because reading them may have deleted them from the store.
+ */
 const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],
   message,

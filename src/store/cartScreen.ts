@@ -33,7 +33,7 @@ import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { canAccountOrder, defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
+import { canAccountOrder, defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 /** The lines of the cart with their current prices, as the store returned them. */
 let pricedLines: PricedCartLine[] = []
@@ -68,7 +68,10 @@ const updateStoredCart = ({ cart, count }: PricedCart) => {
   persistent.cartCount = count
 }
 
-/** Displays the prices and the total that the store has returned, and updates the stored cart. */
+/**
+ * Displays the prices and the total that the store has returned. Before it updates the stored cart, compares both carts, so that a
+ * notice can say that products are no longer sold.
+ */
 const showPrices = (pricedCart: PricedCart) => {
   if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
   updateStoredCart(pricedCart)
@@ -85,9 +88,12 @@ const showPrices = (pricedCart: PricedCart) => {
 const loadCartPrices = async (): Promise<void> => {
   totals = undefined
   const isEmpty = cartLines().length === 0
-  if (isEmpty) pricedLines = []
+  if (isEmpty) {
+    pricedLines = []
+    redrawScreen()
+    return
+  }
   redrawScreen()
-  if (isEmpty) return
   const { sentCart, ...pricedCart } = await requestPrices()
   const hasCartChanged = persistent.cart !== sentCart
   if (!hasCartChanged) showPrices(pricedCart)
@@ -184,7 +190,7 @@ export default defineStoreScreen({
     if (isNothingSold) {
       return emptyState(localized(noLongerSold).all, emptyCartPicture, clearCartButton('secondary'))
     }
-    return listIsEmptyMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
+    return emptyStoreListMessage(Lang_txt[txt.cartIsEmpty], emptyCartHint, emptyCartPicture)
   },
 })
 

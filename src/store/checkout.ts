@@ -21,7 +21,7 @@ import { removeFromCart } from './cart'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetOrderedCartLine, recordOrderedCartLine } from './sentOrder'
+import { forgetSentOrder, recordOrderToSend } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The product that the user is about to order, with the selected option and quantity. */
@@ -97,7 +97,10 @@ const fetchAccountPayments = () =>
     codes: [successCode, ...Object.values(noPaymentModesCodes)],
   })
 
-/** Loads how the account can pay, and lets the user choose a payment mode. If there is none, says why and reloads the page. */
+/**
+ * Loads how the account can pay, and lets the user choose a payment mode. If the account can't pay, says why, and then cancels
+ * the order by reloading the page.
+ */
 const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingPaymentModes' })
   const { code, ...account } = await fetchAccountPayments()
@@ -139,23 +142,23 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
   })
 
 /**
- * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. If there
- * is no response, the list of orders opens, and the promise never resolves.
+ * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. Without a
+ * response, the promise never resolves. Instead, the list of orders opens, and removes the product if it contains the order.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const recording = recordOrderedCartLine(id, option)
+  const recording = recordOrderToSend(id, option)
   const { outcome } = await sendOrderAfter(recording, order)
-  forgetOrderedCartLine()
+  forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }
 
 /**
  * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has changed,
- * and selects the quantity and option again that were stored before the order was sent.
+ * and selects the stored quantity and option again.
  */
 const sendOrder = async (
   purchase: Purchase,

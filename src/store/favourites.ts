@@ -27,7 +27,7 @@ import {
 } from '../core/wire/store'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
-import { defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
+import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 let favourites: Favourite[] = []
 let count = 0
@@ -59,7 +59,10 @@ const deleteFavourite = async (favourite: Favourite) => {
   return outcome
 }
 
-/** Returns the button that deletes a favourite. If another phone has already deleted it, the reloaded list shows that. */
+/**
+ * Returns the button that confirms the deletion of a favourite, and deletes it. If another phone has already deleted it, the
+ * list reloads.
+ */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
   return actionStatusButton(label, () => deleteFavourite(favourite), {
@@ -127,7 +130,7 @@ export default defineStoreScreen({
       ? lazyCardList(favourites, keyedFavouriteCard, {
           rerenderOnChangeOf: favourite => deletionsToConfirm.has(favourite),
         })
-      : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
+      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
 // The names in the platform's documents.

@@ -1,7 +1,7 @@
 // Sends a question about a product by WhatsApp: to the product's seller, or to the store if the seller has no number.
 import { isGuest } from '../core/account'
 import { mainWindow } from '../core/shell'
-import { type Decoded, textOrVide } from '../core/wire/codec'
+import { type Decoded, optionalText } from '../core/wire/codec'
 import type { storeConfigCodec } from '../core/wire/configuration'
 import type { ProductSummary } from '../core/wire/store'
 
@@ -31,7 +31,7 @@ export const inquiryMessage = (product: Product, store: StoreConfig): Message | 
   if (isGuest()) return undefined
   if (product.whatsapp) return messageToSeller(product)
   const acceptsQuestions = store.whatsapp_Afiche === 'y'
-  const hasNumber = textOrVide.read(store.whatsapp_Tele) !== ''
+  const hasNumber = optionalText.read(store.whatsapp_Tele) !== ''
   return acceptsQuestions && hasNumber ? messageToStore(product, store) : undefined
 }
 

@@ -154,8 +154,8 @@ const openCart = () => {
 }
 
 /**
- * Adds the product to the cart, and updates the number on the cart button. If the cart already contains the product with the
- * same option, opens the cart instead.
+ * Adds the product to the cart, and returns the outcome for the button to display. If the cart already contains the product with
+ * the same option, opens the cart instead.
  */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -183,7 +183,8 @@ const orderButtons = (purchase: Purchase) => html`
  * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option was
  * removed, the price has changed, or the stock is too low.
  */
-const findRefusalReasons = (refusedOrder: Purchase, { net, options, stock }: Purchase) => {
+const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchase, 'net' | 'options' | 'stock'>) => {
+  const { net, options, stock } = currentProduct
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
   const wasOrderedOptionRemoved = orderedOption !== undefined && currentOption === undefined

@@ -36,7 +36,7 @@ import { setOrderIdForDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
 import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
-import { defineStoreScreen, listIsEmptyMessage, productThumbnail } from './storeScreen'
+import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
 const words = {
   fr: {
@@ -140,7 +140,10 @@ const canCancel = ({ state, user }: StoreOrder) => {
   return isOwnOrder || isAdmin
 }
 
-/** Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. */
+/**
+ * Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. Without a response,
+ * the list of orders opens again, so that the user can check whether the order was cancelled.
+ */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), {
@@ -243,7 +246,7 @@ export default defineStoreScreen({
   view: () =>
     orders.length
       ? lazyCardList(orders, keyedOrderCard, { rerenderOnChangeOf: readOrder => readOrder().id === expandedId })
-      : listIsEmptyMessage(Lang_txt[txt.noResults], emptyListHint),
+      : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
 // The names in the platform's documents.

@@ -61,8 +61,8 @@ let videoId = ''
 let isLoaded = false
 
 /**
- * Returns the displayed product with the quantity and option that the user has selected. Both are stored, so that they
- * survive a reload of the page. By default, they are one piece and the first option.
+ * Returns the displayed product with the stored quantity and option that the user has selected. By default, these are one piece
+ * and the first option. If the selected option no longer exists, the purchase has no option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
@@ -84,14 +84,14 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Whether this page was loaded for the product before. Users can only select options on this page, so a selected option proves
- * it, even if the page has been reloaded since.
+ * Whether this page was loaded for the product before, even if the store didn't have it. Users can only select options on this
+ * page, so a selected option proves it, even if the page has been reloaded since.
  */
 const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
- * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. A
- * product that the store had before is then marked as sold out.
+ * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. If
+ * the page was loaded for the product before, it also marks the product as sold out.
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
@@ -128,11 +128,11 @@ const setFavouriteState = (next: typeof favouriteState) => {
  * Moves the focus away from the favourite button, because the cart button is about to take its place. Otherwise, pressing
  * Enter again would open the cart.
  */
-const moveFocusToHeading = () => moveFocus(document.querySelector('h1') as HTMLElement)
+const moveFocusAwayFromButton = () => moveFocus(document.querySelector('h1') as HTMLElement)
 
 /** Adds the product to the user's favourites. A large heart then confirms this for a second. */
 const addToFavourites = async (): Promise<void> => {
-  moveFocusToHeading()
+  moveFocusAwayFromButton()
   setFavouriteState('sending')
   const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
   if (outcome === outcomes.done) {
@@ -150,7 +150,8 @@ const favouriteButton = () => {
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
   if (favouriteState === 'sending') {
-    const spinner = iconForRequestState('ajax2')
+    const busyState = 'ajax2'
+    const spinner = iconForRequestState(busyState)
     return html`<span class="round">${spinner}</span>`
   }
   return nothing

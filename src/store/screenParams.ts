@@ -47,8 +47,8 @@ interface Selection {
 }
 
 /**
- * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. Without an
- * option, keeps the stored one: if the store no longer sells it, the page can then tell the user.
+ * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. If `option`
+ * is undefined, keeps the option that is stored, so that the page can say that this option is no longer available.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }

@@ -34,13 +34,13 @@ const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: strin
     .filter(order => order.product === product && order.option === optionLabel)
     .map(({ id }) => id)
 
-export const forgetOrderedCartLine = (): void => {
+export const forgetSentOrder = (): void => {
   userStorage.sentOrder = ''
 }
 
 /**
- * Checks whether an order without a response was placed after all: the list then contains a similar order that it didn't
- * contain before. In this case, removes the product from the cart.
+ * Checks whether an order without a response was placed after all: the list then contains a similar order whose id wasn't in
+ * the list before. In this case, removes the product from the cart.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const { similarIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
@@ -50,7 +50,7 @@ const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
-  forgetOrderedCartLine()
+  forgetSentOrder()
 }
 
 // ---- Loading the orders ----
@@ -72,7 +72,10 @@ const encodeRights = () => {
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
-/** Loads the orders that the user may see. Also removes a product from the cart if the list shows that it was ordered. */
+/**
+ * Loads the orders that the user may see. If they show that an order without a response was placed, removes its product from the
+ * cart.
+ */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
   const { orders } = await sendRequest(listOrdersRequest, () => ({ rights }), {
@@ -99,10 +102,10 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Called before an order is sent. If its product is in the cart, stores the ids of similar orders. Even without a response, the
- * app can then find out whether the order was placed, and remove the product from the cart.
+ * Stores an order that is about to be sent for a product in the cart, with the ids of the user's similar orders. If there is no
+ * response, but a later list has a similar order with a new id, the app knows that the order was placed.
  */
-export const recordOrderedCartLine = async (product: string, option: { id: string; label: string }): Promise<void> => {
+export const recordOrderToSend = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return

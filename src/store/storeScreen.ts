@@ -62,8 +62,11 @@ export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMOD
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-/** Returns a message that a list is empty, with a hint on how to fill it and a button that opens the store. */
-export const listIsEmptyMessage = (
+/**
+ * Returns a message that a list of the store is empty, with a hint on how to fill it. Users who may open the store also see a
+ * button that opens it.
+ */
+export const emptyStoreListMessage = (
   text: unknown,
   hint: Record<'fr' | 'ar' | 'en', string>,
   picture?: ImageUrl,

@@ -108,10 +108,10 @@ const showNameTakenError = () => {
 }
 
 /**
- * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have added
- * one with the same name. In this case, shows an error.
+ * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have
+ * added one with the same name. In this case, shows an error. Otherwise, only the button shows the refusal.
  */
-const explainRefusal = async () => {
+const showErrorIfNameIsTaken = async () => {
   await load()
   if (hasSectionNamed(newName.trim())) showNameTakenError()
   else redrawScreen()
@@ -120,13 +120,16 @@ const explainRefusal = async () => {
 /** Some servers don't refuse a name that already exists. They return the existing section instead of a new one. */
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
-/** Shows whether the section was added. Returns the outcome that the button displays. */
+/**
+ * Shows whether the section was added, and returns the outcome that the button displays. If the servers return an
+ * existing section instead of refusing its name, this also counts as refused.
+ */
 const showResult = async ({
   outcome,
   section,
 }: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
   if (outcome === outcomes.refused) {
-    await explainRefusal()
+    await showErrorIfNameIsTaken()
     return outcomes.refused
   }
   if (isExistingSection(section)) {

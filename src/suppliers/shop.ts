@@ -117,7 +117,10 @@ const closeUnavailableProduct = async (id: string) => {
 /** False if the user has closed the product, or if an earlier request has already loaded its details. */
 const needsDetails = (id: string) => openProduct?.id === id && openProduct.details === undefined
 
-/** Loads and displays the details of the open product. */
+/**
+ * Loads and displays the details of the open product. Stops if they are no longer needed, either before the request
+ * is sent or when the response arrives.
+ */
 const loadDetails = async (id: string) => {
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,

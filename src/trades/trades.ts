@@ -22,9 +22,13 @@ const isAllowed = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
-/** Opens the list of people who work in a trade. `choices` contains the trades that the user can then switch to. */
-const openTrade = (name: string, id: string, choices: string): void => {
-  session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
+/** Opens the list of people who work in a trade. The user can then switch to one of `selectableTrades`. */
+const openTrade = (name: string, id: string, selectableTrades: string): void => {
+  session.screenParams = selectedTradeCodec.write({
+    kind: tradeParamKind,
+    trade: { name, id },
+    choices: selectableTrades,
+  })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
@@ -35,7 +39,7 @@ const openTrade = (name: string, id: string, choices: string): void => {
 const tradeTiles = () => {
   if (!isAllowed()) return missingRightsMessage()
   if (!response) return loadingMessage()
-  const { trades, choices } = response
+  const { trades, choices: selectableTrades } = response
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(
@@ -44,7 +48,7 @@ const tradeTiles = () => {
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
-        onTap: () => openTrade(name, id, choices),
+        onTap: () => openTrade(name, id, selectableTrades),
       }),
     ),
     { id: 'Gistion_Service_list' },

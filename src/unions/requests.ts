@@ -35,7 +35,10 @@ let requests: MembershipRequest[] | undefined
 /** If the servers keep responding with an unexpected code or state, the whole app reloads, and shows this screen again. */
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
-/** Accepts somebody's request to join the union. Returns the outcome that the button displays. */
+/**
+ * Accepts somebody's request to join the union. Returns the outcome that the button displays. If the request no
+ * longer exists, this is an error, which stays visible for longer than a refusal.
+ */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],

@@ -84,8 +84,8 @@ const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>)
   return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
-/** Shows the progress or the outcome of a membership request on the union's card. */
-const showRequestState = (unionId: string, state: RequestState) => {
+/** Stores the progress or the outcome of a membership request in `currentRequest`, and shows it on the union's card. */
+const setCurrentRequest = (unionId: string, state: RequestState) => {
   currentRequest = { unionId, ...state }
   redrawScreen()
 }
@@ -97,19 +97,18 @@ const showCurrentMembership = async () => {
   redrawScreen()
 }
 
-/** False if the user lacks the right to join a union: `sendRequest` then shows the usual message instead. */
-const isShownOnCard = ({ code }: { code: string }) => code !== notAllowedCode
-
 /**
- * Asks to become a member of the union. The union's card shows the progress and the outcome. Only one request can be sent at
- * a time.
+ * Asks to become a member of the union. The union's card shows the progress and the outcome. If the user lacks the
+ * right to join, `sendRequest` shows the usual message instead. Only one request can be sent at a time.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
-  showRequestState(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  setCurrentRequest(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
-  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: isShownOnCard })
-  showRequestState(id, finalState(response))
+  const response = await sendRequest(askToJoinUnionRequest, getValues, {
+    codes: ({ code }) => code !== notAllowedCode,
+  })
+  setCurrentRequest(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
 
@@ -145,7 +144,10 @@ const openCardContent = (union: Union) => {
 /** False for unions that the user has joined, because their cards have nothing more to show. */
 const canOpen = (union: Union) => membershipOf(union) !== 'member'
 
-/** Returns the card of a union. A tap shows the button to join, or the state of the user's request. */
+/**
+ * Returns the card of a union. A tap shows the button to join, or the state of the user's request. The cards of
+ * unions that the user has joined can't be opened.
+ */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const isOpen = canOpen(union) && openedIds.has(id)

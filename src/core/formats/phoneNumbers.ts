@@ -15,7 +15,10 @@ interface CountryNumbers {
   trunkPrefix: '0' | ''
 }
 
-/** Describes the phone numbers of the country in which the app was installed. */
+/**
+ * Describes the phone numbers of the country in which the app was installed. If the example of a number begins with
+ * another digit than "0", the country has no trunk prefix.
+ */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
   const hasExampleWithoutZero = /^[1-9]/.test(example)
@@ -53,8 +56,8 @@ const isTooLongForNationalNumber = (digits: string) => {
 }
 
 /**
- * Whether a number certainly begins with the dial code of the user's country. Without "+", a national number can begin
- * with the same digits. `number` has no spaces, and the user may still be typing it.
+ * Whether a number begins with the dial code of the user's country, and can be converted. After "+212", another digit
+ * has to follow. Without "+", the number has to be too long for a national one, which can begin with the same digits.
  */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()

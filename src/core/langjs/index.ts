@@ -3,7 +3,7 @@ import { Divor_lang as defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import type { Lang_txt_G as englishGeneral } from './en/General'
-import type { Lang_txt as englishFeature } from './en/lang'
+import type { Lang_txt as englishShell } from './en/lang'
 
 // ---- Types ----
 
@@ -28,7 +28,7 @@ type WithEnglishTexts<Table, List extends readonly string[]> = {
 /** General texts, which nearly all screens need. */
 export let Lang_txt_G = [] as unknown as WithEnglishTexts<typeof englishGeneral, TextTuple<238>>
 /** The texts of the screens in the shell. */
-export let Lang_txt = [] as unknown as WithEnglishTexts<typeof englishFeature, TextTuple<473>>
+export let Lang_txt = [] as unknown as WithEnglishTexts<typeof englishShell, TextTuple<473>>
 /** Short names for the kinds of accounts. `wire/kindWords` has the full ones. */
 export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as TextTuple<4>
@@ -36,9 +36,9 @@ export let txt_Months_arry = [] as unknown as TextTuple<14>
 export let txt_Days_arry = [] as unknown as TextTuple<9>
 
 const textFiles = {
-  fr: { general: () => import('./fr/General'), feature: () => import('./fr/lang'), codes: () => import('./fr/codes') },
-  ar: { general: () => import('./ar/General'), feature: () => import('./ar/lang'), codes: () => import('./ar/codes') },
-  en: { general: () => import('./en/General'), feature: () => import('./en/lang'), codes: () => import('./en/codes') },
+  fr: { general: () => import('./fr/General'), shell: () => import('./fr/lang'), codes: () => import('./fr/codes') },
+  ar: { general: () => import('./ar/General'), shell: () => import('./ar/lang'), codes: () => import('./ar/codes') },
+  en: { general: () => import('./en/General'), shell: () => import('./en/lang'), codes: () => import('./en/codes') },
 }
 
 type ByLanguage<T> = Record<keyof typeof textFiles, T>
@@ -64,7 +64,7 @@ export type TextGroup = 'none' | 'general' | 'all'
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
-  const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.feature() : undefined])
+  const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.shell() : undefined])
   Lang_txt_G = toList(general.Lang_txt_G)
   txt_sex_arry = general.txt_sex_arry
   txt_Months_arry = general.txt_Months_arry

@@ -28,7 +28,7 @@ const selectionDisplayMs = 400
 
 /**
  * Returns a list from which the user selects a city. The screen then reloads, and requests the laboratories or shops of
- * this city. The placeholder is displayed for "all cities", which isn't among the options.
+ * this city.
  */
 export const citySelect = (): TemplateResult =>
   select({

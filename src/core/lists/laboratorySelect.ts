@@ -31,7 +31,7 @@ export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
 /** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
-let hasAllLaboratories = false
+let listsAllLaboratories = false
 
 /**
  * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
@@ -39,11 +39,11 @@ let hasAllLaboratories = false
  */
 export const addAllLaboratoriesToSelect = async (): Promise<void> => {
   await afterNextPaint()
-  hasAllLaboratories = true
+  listsAllLaboratories = true
 }
 
 /** How long the list shows the newly selected laboratory before the screen reloads. */
-const selectionDisplayMs = 200
+const reloadDelayMs = 200
 
 /**
  * Returns a list from which the user selects a laboratory, to see its catalogue. The selected laboratory comes first.
@@ -54,7 +54,7 @@ export const laboratorySelect = (
   laboratories: LaboratoryName[],
   selected?: LaboratoryName,
 ): TemplateResult => {
-  const others = hasAllLaboratories ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
+  const others = listsAllLaboratories ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
   return select({
     id,
@@ -63,7 +63,7 @@ export const laboratorySelect = (
     value: selected ? optionValue(selected) : '',
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
-    onChange: value => showCatalogueOf(value, selectionDisplayMs),
+    onChange: value => showCatalogueOf(value, reloadDelayMs),
   })
 }
 

@@ -22,8 +22,8 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches all rows of a list that the app has received so far, and the `option` that came with the first rows. A cached
- * list that only gets more rows keeps its time, because its first rows are as old as before.
+ * Caches all rows of a list that the app has received so far, and `option`, a value for the whole list. If the list was
+ * cached before and only gets more rows, its age still counts from the first rows.
  */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''

@@ -116,7 +116,10 @@ const iconSheet = () => {
 /** False if an address with ".." leads out of the folder, to other files on the developer's machine. */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
-/** Creates a picture when the browser requests it. Leaves all other requests to Vite. */
+/**
+ * Makes a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Leaves all other requests to
+ * Vite.
+ */
 const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
   const type = contentTypes[extname(address)]
@@ -140,8 +143,8 @@ const pictureAddresses = () =>
 const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 
 /**
- * Returns the element with all icons. The function `icon` reads them from its text. Browsers don't run a script of this
- * type.
+ * Returns the element with all icons, which the function `icon` reads from its text. It is a script of a type that
+ * browsers neither run nor parse, because parsing all icons would delay every screen.
  */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',

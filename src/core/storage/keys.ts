@@ -115,7 +115,7 @@ export const persistentKeys = {
   },
 
   /** Requests that may have succeeded although no response came. */
-  unsettled: {
+  unconfirmedRequests: {
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
     sentOrder: 'orderSent', // the line of the cart that was ordered
     pinChangeUser: 'pinSent', // the user whose PIN may have changed

@@ -42,8 +42,8 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
 // ---- The installation ----
 
 /**
- * Clears what the installation has stored, such as the country and its servers, and the data of the phone's users. The
- * language and the theme stay.
+ * Clears what the installation has stored, such as the country and its servers, the data of the phone's users, and the
+ * message for the next screen. The language and the theme stay.
  */
 const clearInstallation = (): void => {
   clearPersistent(
@@ -59,7 +59,7 @@ const clearInstallation = (): void => {
     'notificationSettings',
     'staffInvitation',
     'cart',
-    'unsettled',
+    'unconfirmedRequests',
   )
   persistent.flashMessage = ''
   clearSession('installation', 'signIn', 'advertisement')

@@ -8,10 +8,13 @@ const storedNamePrefix = 'mirvaleTOKEN_'
  * Returns the position of a catalogue among those that the user has opened: the last opened one is at the end. A
  * catalogue that isn't among them gets the position -1, so it's removed first.
  */
-const openingPosition = (storedCatalogue: string) => {
+const positionFromOldest = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')
   return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
 }
+
+/** The ending of the names under which catalogues are stored. The laboratory's id is the last part. */
+const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
 
 /**
  * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for
@@ -19,8 +22,8 @@ const openingPosition = (storedCatalogue: string) => {
  */
 const removeOldestCatalogue = () => {
   const [oldest] = Object.keys(localStorage)
-    .filter(storedName => /_DataRETURNproduits_[^_]+$/.test(storedName))
-    .sort((a, b) => openingPosition(a) - openingPosition(b))
+    .filter(storedName => catalogueNameEnding.test(storedName))
+    .sort((a, b) => positionFromOldest(a) - positionFromOldest(b))
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }
@@ -37,8 +40,8 @@ const write = (store: Storage, key: string, value: string) => {
     store.setItem(storedNamePrefix + keyNameInStorage(key), value)
   } catch (reason) {
     const canContainCatalogues = store === localStorage
-    const hasNewSpace = canContainCatalogues && removeOldestCatalogue()
-    if (hasNewSpace) write(store, key, value)
+    const hasRemovedCatalogue = canContainCatalogues && removeOldestCatalogue()
+    if (hasRemovedCatalogue) write(store, key, value)
     else console.warn(`The phone did not store ${key}.`, reason)
   }
 }

@@ -43,8 +43,8 @@ const toBase64 = (bytes: Uint8Array) => {
  * would call a function for each character, which can take half a second on old phones.
  */
 const fromBase64 = (text: string) => {
-  const { fromBase64: builtIn } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-  if (builtIn) return builtIn(text)
+  const { fromBase64: decodeInBrowser } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
+  if (decodeInBrowser) return decodeInBrowser(text)
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
@@ -89,8 +89,8 @@ const decrypt = (passphrase: string, envelope: string): string => {
 const longTextLength = 20_000
 
 /**
- * Decrypts a text like `decrypt`, but faster if it is long. For this, uses the browser's own decryption, which only
- * exists if the app was loaded over HTTPS.
+ * Decrypts a response. If it is long, uses the browser's own decryption, which is faster, but only exists if the app
+ * was loaded over HTTPS. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
  */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   const { subtle } = globalThis.crypto

@@ -28,15 +28,15 @@ const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /**
- * Returns the right that a staff member also needs to use this right. Returns undefined for the right to enter a
- * section, which needs no other.
+ * Returns the right that a staff member also needs to use this right, or undefined for the right to enter a section. A
+ * section begins with a list of only this right. Each other list contains a main right, followed by its details.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)
-  const [sectionRight] = section[0] ?? []
-  const [mainRight] = section.find(names => names.includes(right)) ?? []
-  if (right === sectionRight) return undefined
-  return right === mainRight ? parentOfMainRight(right, sectionRight) : parentOfDetail(right, mainRight)
+  const enterRight = section[0]?.[0]
+  const mainRight = section.find(names => names.includes(right))?.[0]
+  if (right === enterRight) return undefined
+  return right === mainRight ? parentOfMainRight(right, enterRight) : parentOfDetail(right, mainRight)
 }
 
 /** Whether the staff member has this right and all rights on which it depends. */
@@ -46,8 +46,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 }
 
 /**
- * Writes a staff member's rights for the servers, for example "y,y-1-0@n": "@" separates sections, "," the rights of a
- * section, and "-" the details of a right. A right is off if the member lacks another right that it needs.
+ * Writes a staff member's rights for the servers, for example "y,y-1-0@n". "@" separates sections, and "," the rights
+ * of a section. Each right is "y" or "n", followed by its details as "1" or "0". Whatever needs a missing right is off.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

@@ -145,10 +145,10 @@ const practiceKind = { practiceKind: text }
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests for the privileges or the special offers that a laboratory gives to single dentists. The
- * properties have the names that the servers use. `RD3` marks requests that are sent with the user's session.
+ * Returns the requests for the terms that a laboratory gives to single dentists: privileges or special offers. The
+ * properties have the names that the servers use. `writesOnce` is for changes that must not be sent twice.
  */
-const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
+const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
   const listTerms = reads('RD3', `${name}_List`, practiceKind, dentistsWithTerms)
   const changeValue = writes('RD3', `${name}_edit`, { id: text, value: text }, outcome)
@@ -158,5 +158,5 @@ const termsVerbs = (kind: 'Privileges' | 'SpecialOffers') => {
   return { List: listTerms, edit: changeValue, dell: deleteTerms, ListAdd: listOtherDentists, add: addDentist }
 }
 
-export const privilegeRequests = termsVerbs('Privileges')
-export const specialOfferRequests = termsVerbs('SpecialOffers')
+export const privilegeRequests = defineTermsRequests('Privileges')
+export const specialOfferRequests = defineTermsRequests('SpecialOffers')

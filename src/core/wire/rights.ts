@@ -164,8 +164,8 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Returns the values of a right and its details, by their names. `stored` contains only the values, such as "y-1-0".
- * Missing values are off: "n" for the right, and "0" for a detail.
+ * Returns the values of a right and its details, by their names. The first parameter lists these names, and `stored`
+ * the values in the same order, such as "y-1-0". Missing values are off: "n" for the right, and "0" for a detail.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
   const [value, ...detailValues] = stored.split('-')
@@ -181,7 +181,8 @@ const readSection = (rights: RightsLayout[number], stored = '') => {
 
 /**
  * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout.
- * For administrators, no rights are stored, so all values are off: check the role first.
+ * `stored` contains a staff member's rights. For administrators, it is only "admin", so all values are off: check the
+ * role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)

@@ -105,8 +105,11 @@ type DescribeRequest = <
 /** The default for fields of any type. */
 const noFields = {} as never
 
-/** Returns a function that describes requests. They are sent by these rules, for example repeated after a failure. */
-const verbCreator =
+/**
+ * Returns a function that describes requests of one kind, such as `reads` or `writes` below. The rules say how all
+ * requests of this kind are sent, for example whether they are repeated after a failure.
+ */
+const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
   (family, name, requestFields, responseFields = noFields, options = {}) => {
     const { plainFields = noFields, hasCode = true, keepsCachedLists, ...ownTransport } = options
@@ -129,46 +132,46 @@ const verbCreator =
  * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again
  * in parallel.
  */
-export const reads = verbCreator({ retry: 'inParallel' })
+export const reads = defineRequestKind({ retry: 'inParallel' })
 
 /** For requests whose response the user isn't waiting for. They are sent only once at a time, even to a slow server. */
-export const readsInBackground = verbCreator({ retry: 'replaceFirst', failsSilently: true })
+export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
 
 /**
  * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second
  * one is sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
  */
-export const signsIn = verbCreator({ retry: 'replaceFirst' })
+export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 
 /**
  * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the
  * first one.
  */
-export const sendsCode = verbCreator({ retry: 'afterFailure' })
+export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
 
 /**
  * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one
  * is sent. If it arrived late, it would undo the user's next change.
  */
-export const writes = verbCreator({ retry: 'replaceFirst', writes: true })
+export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 
 /**
  * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch
  * back. If there is no response, the app opens a screen where the user sees whether the request was carried out.
  */
-export const writesOnce = verbCreator({ retry: 'ifNotCarriedOut', writes: true })
+export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
  * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user
  * needs no other message. Cached lists stay valid, because they don't contain favourites.
  */
-export const setsHeart = verbCreator({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
+export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
 /**
  * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer
  * correct.
  */
-export const changesPin = verbCreator({ retry: 'afterFailure', writes: true })
+export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
 
 // ---- Writing and reading the texts that are sent ----
 
@@ -194,7 +197,10 @@ const removeMissingAtEnd = (values: unknown[]) => {
   while (values.length > 0 && values.at(-1) === undefined) values.pop()
 }
 
-/** Writes the values of a request as one text, which begins with the fields of the session. */
+/**
+ * Writes the values of a request as one text, which begins with the fields of the session. Only leaves out missing
+ * values at the end, because the servers know values by their positions.
+ */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
@@ -222,16 +228,16 @@ const readFields = (fields: Fields, texts: unknown[]) =>
   )
 
 /**
- * Converts a response to an object with its code and its values. `plainTexts` contains the values that weren't
- * encrypted, by name. Callers check the state themselves: it says whether the request was accepted.
+ * Converts a response to an object with its code, if it has one, and its values. `plainTexts` contains the values that
+ * weren't encrypted, by name. Skips the first text, which says whether the request was accepted: callers check it.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
-  const [_state, ...texts] = decryptedTexts
-  const [code = '', ...valueTexts] = verb.hasCode ? texts : ['', ...texts]
+  const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
+  const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
     code,
