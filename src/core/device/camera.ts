@@ -52,7 +52,10 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
-/** Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. */
+/**
+ * Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. If the
+ * app can't read the library, never resolves, so the screen stays open.
+ */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   try {

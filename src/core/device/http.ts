@@ -40,8 +40,9 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**
- * Lets the phone send a request, and returns the data of the response. The request continues when the user leaves the
- * screen. `options` are passed to the Capacitor plugin.
+ * Lets the phone send a request, and returns the data of the response. If the server redirects to HTTPS, sends the
+ * request again there. The request continues when the user leaves the screen. `options` are passed to the Capacitor
+ * plugin.
  */
 export const sendNativeHttpRequest = async (
   address: string,

@@ -38,13 +38,13 @@ const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 const appStoreWebsite = 'https://play.google.com/store/apps/'
 
 /**
- * Opens the page from which the user can update an app. It is usually in the app store, but can be any web page.
- * Returns false if nothing has opened.
+ * Opens the page from which the user can update an app. If it is in the app store, phones open the store, and browsers
+ * its website. It can also be any web page. Returns false if nothing has opened.
  */
 export const openAppStore = async (address: string): Promise<boolean> => {
-  const storePage = address.match(appStoreAddress)?.[1]
-  if (!storePage) return openExternalPage(address)
-  if (!Capacitor.isNativePlatform()) return openExternalPage(appStoreWebsite + storePage)
+  const pathInStore = address.match(appStoreAddress)?.[1]
+  if (!pathInStore) return openExternalPage(address)
+  if (!Capacitor.isNativePlatform()) return openExternalPage(appStoreWebsite + pathInStore)
   window.open(address, '_system')
   return isOtherAppOpening()
 }

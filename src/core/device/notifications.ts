@@ -62,8 +62,8 @@ const createUrgentChannel = async () => {
 const maxNotifications = 24
 
 /**
- * Returns the id of the next notification. A notification replaces the one with the same id. Because the ids are used
- * in turn, that is always the oldest.
+ * Returns the id of the next notification. The ids are used in turn, and a notification replaces the earlier one with
+ * the same id, so the oldest one is replaced.
  */
 const nextId = () => {
   const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
@@ -76,7 +76,7 @@ const isExactNotification = false
 
 /**
  * Returns a notification in the format of the phone's plugin. When the user taps it, `onNotificationTap` receives
- * `extra`. That includes the time, because later notifications use the same ids again.
+ * `extra`. `tapId` includes the time, because later notifications use the same `id` again.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
@@ -141,8 +141,8 @@ const waitForTapThatStartedApp = async () => {
 }
 
 /**
- * Calls `onTap` once for each tap on a notification. When this function resolves, the phone has also reported the tap
- * that has started the app, if there was one.
+ * Calls `onTap` once for each tap on a notification, even if Android repeats the tap when it restarts the app. When
+ * this function resolves, the phone has also reported the tap that has started the app, if there was one.
  */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {

@@ -39,7 +39,8 @@ const log = (text: string) => writeLog(logSection.general, text)
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)
   const module = await loadCameraModule()
-  const isGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
+  const isInBrowser = module === undefined
+  const isGranted = isInBrowser || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isGranted) {
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'

@@ -26,11 +26,14 @@ const readPositionFromWebView = () =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),
   )
 
-/** Returns "latitude,longitude". Rejects if the position can't be read or the user doesn't allow it. */
+/**
+ * Returns "latitude,longitude". If the phone's plugin fails, for example without Google's services, tries again without
+ * it. Rejects if the position can't be read, or the user has refused the permission or turned off the location service.
+ */
 export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
-    const isFinal = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
-    if (isFinal || !Capacitor.isNativePlatform()) throw reason
+    const isRefusedByUser = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
+    if (isRefusedByUser || !Capacitor.isNativePlatform()) throw reason
     return readPositionFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`

@@ -17,7 +17,10 @@ interface BarcodeDetectorClass {
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Returns the app's reader for QR codes, for phones without one. It throws an error if a frame contains no code. */
+/**
+ * Returns the app's own reader for QR codes, for phones whose reader is missing or doesn't work. It returns undefined
+ * while the video has no picture yet, and throws an error if the picture contains no code.
+ */
 const createAppReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
@@ -46,7 +49,7 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a reader that tries the phone's reader first. After two seconds without a code, it also tries the app's
+ * Returns a reader that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries the app's
  * reader, because on some phones, the service that the phone's reader needs isn't installed.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {

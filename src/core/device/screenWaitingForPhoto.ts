@@ -55,11 +55,14 @@ export const forgetScreenWaitingForPhoto = (): void => {
  */
 export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
 
+/** Takes the place of the address if the phone won't deliver the photo. */
+const lostPhoto = ''
+
 /**
  * Opens the screen that needs a photo, in the state in which the user left it. `latePhoto` is the address of the photo,
- * or '' if the photo is lost.
+ * or `lostPhoto`.
  */
-const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto = '') => {
+const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto: string) => {
   Object.assign(session, screenState, { latePhoto })
   openScreenIfExists(screen)
 }
@@ -71,8 +74,8 @@ type DeliveredPhotos = { files?: { webPath?: string }[]; webPath?: string } | un
 const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] ?? delivered)?.webPath
 
 /**
- * Waits for the photo that the phone delivers after a restart, and then opens the screen that needs it. The phone
- * delivers the photo at this start or never, so the app doesn't wait for it again at the next start.
+ * Called if the phone has ended the app while its camera or library was open. Waits for the photo, and then opens the
+ * screen that needs it. The phone delivers the photo at this start or never, so the next start doesn't wait again.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
   forgetScreenWaitingForPhoto()
@@ -90,5 +93,5 @@ export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
   if (pendingPhoto.canArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
-  else reopenScreen(pendingPhoto)
+  else reopenScreen(pendingPhoto, lostPhoto)
 }

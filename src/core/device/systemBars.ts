@@ -42,6 +42,7 @@ export const colorSystemBars = async (): Promise<void> => {
   void StatusBar.setStyle({ style })
   await readDeviceInfo()
   const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
-  if (androidVersion >= 15) colorBothBars({ color, style })
+  const isAppBehindBars = androidVersion >= 15
+  if (isAppBehindBars) colorBothBars({ color, style })
   else colorUpperBar({ color, style })
 }

@@ -13,8 +13,8 @@ const freeMemory = (canvas: OffscreenCanvas) => {
 }
 
 /**
- * Converts a photo to a small JPEG. Redrawing it also removes hidden data, such as the place where it was taken, and
- * applies its rotation.
+ * Converts a photo to a JPEG of low quality, so that the file is small. Redrawing it also removes hidden data, such as
+ * the place where it was taken, and applies its rotation.
  */
 const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)
@@ -54,7 +54,10 @@ const minBytesPerMs = 5
 const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 
-/** Lets the phone upload a photo, and returns the response. Fails if the upload takes too long. */
+/**
+ * Lets the phone upload a photo, and returns the response. The phone's own timeout only limits the wait for the
+ * response, so `rejectAfter` also limits the whole upload.
+ */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   const slowestUploadMs = photo.size / minBytesPerMs
   const timeoutMs = defaultIdleTimeoutMs + slowestUploadMs
@@ -100,8 +103,8 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 type ProgressListener = (sentPart: number) => void
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as text. Phones don't report the sent part, so there,
- * `onProgress` receives 1 at once, and callers show a spinner during the whole upload.
+ * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the part that has been sent,
+ * from 0 to 1. Phones don't report it, so there, it's 1 from the start, for which callers show a spinner.
  */
 export const uploadPhoto = async (
   address: string,

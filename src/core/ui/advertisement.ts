@@ -31,7 +31,10 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
  */
 const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
 
-/** Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. */
+/**
+ * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. The
+ * `existenceMarker` is only there because the platform's documents name it.
+ */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">

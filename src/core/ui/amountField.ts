@@ -40,8 +40,8 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the reason why the last amount that the user typed into this field is invalid, or undefined if it's valid.
- * Excess digits are reported last, because they are only cut off. After other errors, the screen receives no amount.
+ * Returns the error of the last amount that the user typed into this field, or undefined if there is none. Errors from
+ * `validate` come first, because the screen doesn't receive such an amount. Excess digits are only cut off.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
@@ -56,21 +56,21 @@ const previousValues: Record<string, string> = {}
 
 const isTypingInOtherField = (id: string) => activeField.id !== '' && activeField.id !== id
 
-const announceZero = (id: string) => {
+const announceClearedField = (id: string) => {
   const label = document.querySelector(`[for="${id}"]`)
   // Wait a second, because screen readers are still reading the digits that the user types.
   announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
 /**
- * Tells screen reader users if typing in one field has cleared another one. For example, a new price can clear the
- * discount. Called at each render of a field.
+ * Tells screen reader users if typing in one field has cleared another one, whose amount is then zero or missing. For
+ * example, a new price can clear the discount. Called at each render of a field.
  */
 const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''
   previousValues[id] = value
   const wasCleared = !isZeroOrMissing(previousValue) && isZeroOrMissing(value)
-  if (wasCleared && isTypingInOtherField(id)) announceZero(id)
+  if (wasCleared && isTypingInOtherField(id)) announceClearedField(id)
 }
 
 /** Returns the text that a field displays: what the user is typing there, or else the amount from the screen. */

@@ -50,7 +50,10 @@ const datePartOptions = {
   year: () => numberOptions(birthYears.latest, birthYears.earliest),
 }
 
-/** Returns the list from which the user selects the day, the month or the year. */
+/**
+ * Returns the list from which the user selects the day, the month or the year. The saved date is only its placeholder,
+ * because the list may not contain it.
+ */
 const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
   const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   return select({
@@ -81,8 +84,8 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Before a selection, it displays `savedText`, or the word "Sex" for
- * new users, who have no saved sex.
+ * Returns a list from which the user selects a sex. Until then, its placeholder is `savedText`. New users have no saved
+ * sex, so the placeholder is the label, "Sex", which is then not displayed above the list.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

@@ -91,7 +91,10 @@ const endBusyState = (control: Element) => {
   showStateIcon(control, noStateIcon)
 }
 
-/** Runs an action, and returns its outcome. An error is also an outcome, and is logged as an unhandled rejection. */
+/**
+ * Runs an action, and returns its outcome. An error is also an outcome. So that the browser still logs the error,
+ * rejects a promise that nobody handles.
+ */
 const runAction = async (action: Action) => {
   try {
     return await action()
@@ -102,8 +105,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, and returns its outcome after displaying it for half a second. The control stays busy
- * until the caller uses `endBusyState`. Returns undefined if there is no outcome, or if another action is running.
+ * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
+ * the caller uses `endBusyState`. If there is no outcome, or another action is running, returns undefined, and the
+ * caller has nothing to do.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined
@@ -129,7 +133,10 @@ interface ActionStatusButtonOptions extends ButtonOptions {
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
-/** Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. */
+/**
+ * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. Nothing
+ * follows an action without an outcome, for example if the user has to correct a field first.
+ */
 export const actionStatusButton = (
   label: string | TemplateResult,
   action: Action,
@@ -177,9 +184,10 @@ export const actionStatusSwitch = ({
   action,
   onDone,
 }: ActionStatusSwitchOptions): TemplateResult => {
+  const hasWhiteIcons = true
   const handleTap = async ({ currentTarget }: Event) => {
     const control = currentTarget as Element
-    const outcome = await runAndShowOutcome(control, action, true)
+    const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
     if (!outcome) return
     endBusyState(control)
     onDone(outcome)

@@ -34,8 +34,9 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape, unless it has to stay open. Browsers would close even such a dialog at the second press.
- * Escape is also the back key in browsers, so the event must not reach the screen, which would close, too.
+ * Closes a dialog with Escape, unless `dismissDialog` finds that it has to stay open. Browsers would close even such a
+ * dialog at the second press. Escape is also the back key in browsers, so the event must not reach the screen, which
+ * would close, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return
@@ -44,14 +45,17 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   dismissDialog(dialog)
 }
 
-/** Opens a modal dialog. When it closes, it is removed, and the focus returns to where it was. */
-export const openDialog = (dialog: HTMLDialogElement, page = document): void => {
+/**
+ * Opens a modal dialog over a document, by default the current one. Escape can only close the dialog, not the screen
+ * behind it. When the dialog closes, it is removed, and the focus returns to where it was.
+ */
+export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
   const previousElement = findFocusedElement()
   dialog.addEventListener('close', () => {
     dialog.remove()
     restoreFocus(previousElement)
   })
   dialog.addEventListener('keydown', event => closeWithEscape(event, dialog))
-  page.body.append(dialog)
+  documentToCover.body.append(dialog)
   dialog.showModal()
 }

@@ -50,8 +50,9 @@ const findReversedNumbers = (text: string) =>
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
   let position = 0
-  for (const { 0: number, index: start } of findReversedNumbers(text)) {
-    const end = start + number.length
+  for (const match of findReversedNumbers(text)) {
+    const start = match.index
+    const end = start + match[0].length
     parts.push(text.slice(position, start), html`<bdo dir="ltr">${text.slice(start, end)}</bdo>`)
     position = end
   }
@@ -84,7 +85,7 @@ interface NoticeOptions {
 
 /**
  * Returns a notice in a coloured box. When it appears, screen readers read it: a red one at once, the others after
- * their current text.
+ * their current text. While a notice with `data-first` is displayed, the shell opens no advertisement.
  */
 export const notice = (
   text: unknown,
@@ -93,9 +94,9 @@ export const notice = (
 ): TemplateResult => {
   const isAlert = tone === 'red'
   const role = isAlert ? 'alert' : nothing
-  const announcement = isAlert ? nothing : liveText()
+  const announceWhenShown = isAlert ? nothing : liveText()
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announcement}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announceWhenShown}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`

@@ -44,7 +44,7 @@ export const findHeading = (page: Element): HTMLElement | null =>
 
 /**
  * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus, also
- * announces the new part of its text, because screen readers have already read the previous text.
+ * announces its text, without the previous text if that is a part of it, because screen readers have already read that.
  */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
@@ -53,8 +53,8 @@ const updateTitle = (heading: Element) => {
   document.title = title
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
-  const newPart = title.replace(previousTitle, '')
-  if (heading === document.activeElement) announce(newPart)
+  const unreadText = title.replace(previousTitle, '')
+  if (heading === document.activeElement) announce(unreadText)
 }
 
 /**
@@ -92,7 +92,7 @@ const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => 
 
 /**
  * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
- * unless the user has already moved the focus.
+ * unless the user has already moved the focus. Announcements begin after that, or after two seconds at the latest.
  */
 export const focusHeading = (page: HTMLElement): void => {
   needsInitialFocus = true
@@ -196,8 +196,9 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 }
 
 /**
- * Draws a page. If this removes the focused element, moves the focus to the next element. Otherwise, keyboard and
- * screen reader users would have to start at the top of the page again. Also updates the title of the window.
+ * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
+ * reader users needn't start at the top again. Also updates the title of the window, and moves the focus to the heading
+ * of a new screen.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement

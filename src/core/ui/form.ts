@@ -48,14 +48,15 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text: as far from the beginning as before, or from
- * the end if the text before the caret has changed. Arabic digits that became Latin ones count as unchanged.
+ * Returns the position of the caret after the screen has corrected a text. If the text before the caret is still the
+ * same, the caret stays there. Otherwise, it keeps its distance from the end. Arabic digits that became Latin ones
+ * count as the same.
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
-  const isUnchangedBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
+  const isSameBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
   const lengthAfterCaret = previousText.length - caret
-  return isUnchangedBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
+  return isSameBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
 }
 
 /**
@@ -94,7 +95,7 @@ let composingInput: HTMLInputElement | undefined
 const isComposingIn = (fieldId: string) => composingInput?.isConnected && composingInput.id === fieldId
 
 /** Returns what lit-html sets as the text of a field. */
-const valueForLitHtml = ({ id, value, onInput }: FieldOptions) => {
+const textToRender = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
   // This is only the initial text. At later renders, lit-html doesn't set the same text again, so the field keeps what
   // the user has typed.
@@ -106,8 +107,8 @@ const valueForLitHtml = ({ id, value, onInput }: FieldOptions) => {
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
 /**
- * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. It is also needed for
- * `compositionend`: only when the keyboard has completed a word can the screen correct it.
+ * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. The screen can't correct a
+ * word while the keyboard is composing it, so this is also called at its end (`compositionend`).
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -115,24 +116,30 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
   options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
 }
 
-/** Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it. */
+/**
+ * Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it. The
+ * event `compositionend` says that the keyboard has completed a word.
+ */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
   const onInput = inputListener(options)
-  return html`<textarea id=${id} rows="4" dir=${dir} .value=${valueForLitHtml(options)} placeholder=${placeholder}
+  return html`<textarea id=${id} rows="4" dir=${dir} .value=${textToRender(options)} placeholder=${placeholder}
         maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
 }
 
-/** Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it. */
+/**
+ * Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it. The
+ * event `compositionend` says that the keyboard has completed a word.
+ */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   const invalid = options.error ? 'true' : nothing
   const onInput = inputListener(options)
-  return html`<input id=${id} type=${type} dir=${dir} .value=${valueForLitHtml(options)}
+  return html`<input id=${id} type=${type} dir=${dir} .value=${textToRender(options)}
         placeholder=${placeholder} inputmode=${inputmode}
         maxlength=${maxlength} autocomplete=${autocomplete}
         autocapitalize=${autocapitalize}
@@ -141,8 +148,8 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
 }
 
 /**
- * Returns a text field with its label, and with a hint or an error below it. With `multiline`, the user can type
- * several lines.
+ * Returns a text field with its label, and with a hint or an error below it. The hint of a full field ends with its
+ * maximum length, such as "100 / 100". Numbers have none, so that users can paste them with spaces.
  */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
@@ -188,7 +195,7 @@ const applyPostponedChange = () => {
 
 /**
  * Handles the `change` event of a control with options. If the user is only moving through the options with the
- * keyboard, `onChange` is called later.
+ * keyboard, keeps the event. It is sent again when the user has decided, and then calls `onChange`.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)
@@ -204,10 +211,10 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Lets `changeWhenDecided` postpone the `change` event of the current key. The timer ends after the browser has sent
- * this event, so later ones, such as those of taps, aren't postponed.
+ * Lets `changeWhenDecided` postpone the `change` event that the browser sends right after this key. The timer ends
+ * after that event, so later ones, such as those of taps, aren't postponed.
  */
-const postponeChangeOfCurrentKey = () => {
+const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
   setTimeout(() => {
     isBrowsingOptions = false
@@ -215,15 +222,15 @@ const postponeChangeOfCurrentKey = () => {
 }
 
 /**
- * Called when the user presses a key in a control with options. If the key decides for an option, applies the postponed
- * change at once, so that Tab can move to a field that the change adds.
+ * Called when the user presses a key in a control with options. Arrow keys only move through the options, so their
+ * change waits. Enter and Tab apply it at once, so that Tab can move to a field that the change adds.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
     isBrowsingOptions = false
     applyPostponedChange()
   } else {
-    postponeChangeOfCurrentKey()
+    postponeChangeByThisKey()
   }
 }
 
@@ -345,15 +352,16 @@ const scrollToFieldAddedNext = () => {
 }
 
 /**
- * Returns the input of a checkbox or switch. If a tap on it adds a field, scrolls to that field. But if the app
- * restores unsaved input, the screen stays at its top, where a notice says so.
+ * Returns the input of a checkbox or switch. If a tap on it adds a field, scrolls to that field. When the app restores
+ * unsaved input, it sends `change` events itself: these don't scroll, so the notice at the top stays visible.
  */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
     if (isFromUser) scrollToFieldAddedNext()
     onChange?.((target as HTMLInputElement).checked)
   }
-  const checkedState = onChange ? live(checked) : checked
+  const isControlled = Boolean(onChange)
+  const checkedState = isControlled ? live(checked) : checked
   return html`
     <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
       @change=${handleChange}>`

@@ -62,8 +62,8 @@ export const iconButton = (
   </button>`
 
 /**
- * Passes the footer's height to the style sheet. A footer that is too tall for the screen then moves to the end of the
- * page, where it covers nothing. If the user is working in the footer, the page scrolls there.
+ * Passes the footer's height to the style sheet, which moves a footer that is too tall for the screen to the end of the
+ * page. At each change of the height, also scrolls to the footer if the focus is there, because it may have moved.
  */
 const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
@@ -108,7 +108,7 @@ interface TileOptions {
 /** Returns a large button with an icon or picture above its label. Usually one of several in a `tileGrid`. */
 export const tile = ({
   id,
-  icon: name,
+  icon: iconOrAddress,
   label,
   labelId,
   badge: count,
@@ -118,7 +118,7 @@ export const tile = ({
 }: TileOptions): TemplateResult => html`
   <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
     @click=${tapHandlerWithPressEffect(onTap)}>
-    <span class=${isImageUrl(name) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(name, isImageUrl(name) ? 56 : 24)}</span>
+    <span class=${isImageUrl(iconOrAddress) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(iconOrAddress, isImageUrl(iconOrAddress) ? 56 : 24)}</span>
     <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
     ${count ? badge(count, 'red') : nothing}
   </button>`
@@ -151,16 +151,17 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
     isImageUrl(name)
       ? html`<img class="avatar" src=${name} alt="">`
       : html`<span class="lead tone_${tone}">${icon(name)}</span>`
+  const rowStart = typeof leading === 'string' ? iconOrPicture(leading) : leading
   const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`}`
-  const tappableTexts = onTap
+  const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
   const arrow = onTap ? icon('chevron-right', 20) : undefined
   const rowEnd = trailing ?? arrow
   return html`
     <div id=${id ?? nothing} class="row">
-      ${typeof leading === 'string' ? iconOrPicture(leading) : leading}
-      ${tappableTexts}
+      ${rowStart}
+      ${textBlock}
       ${rowEnd === undefined ? nothing : html`<div class="row_trail">${rowEnd}</div>`}
     </div>`
 }
@@ -209,8 +210,8 @@ const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
 const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
 
 /**
- * Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". Leaves out particles such as "du"
- * if two other words are left.
+ * Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". Leaves out words in lower case,
+ * such as "du", if two other words are left. Arabic names get a single letter.
  */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))

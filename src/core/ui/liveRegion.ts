@@ -103,15 +103,16 @@ const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Returns whether a new hint or error has to be announced. When the focus moves to a field, screen readers read the
- * hint or error below it with the field.
+ * Returns whether a new hint or error has to be announced. If the focus has moved to a field, two kinds needn't be:
+ * that field's own, which screen readers read with the field, and errors of other fields that the user hears later.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
-  return !isReadWithField && !isReadLater(note, focusedField)
+  const isReadAnyway = isReadWithField || isReadLater(note, focusedField)
+  return !isReadAnyway
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */

@@ -61,7 +61,8 @@ const isOnScreen = ({ centre, height }: MeasuredControl) =>
 const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
 
 /**
- * Returns the place, size and label of each button and link on the screen, so that a change of these can be noticed.
+ * Returns the place, size and label of each button and link on the screen. While a new screen slides in, returns the
+ * places that they will have after this animation.
  */
 const measureControls = (): MeasuredControl[] => {
   const slideOffset = currentSlideOffset()
@@ -136,37 +137,33 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Returns the point of a control that the user would tap. If it has appeared where the user has last tapped, they may
- * tap there again.
- */
-const expectedTapOn = (control: MeasuredControl, lastTap?: Point) =>
-  lastTap && isInside(control, lastTap) ? lastTap : control.centre
-
-/**
- * True if the user may tap this control by mistake, because a change on the screen has put it under their finger, or in
- * the place of another control. Also true for new or moved controls in a dialog, because dialogs open unexpectedly.
+ * True if the user may tap this control by mistake, because a change on the screen has put it under their finger (at
+ * `lastTap`), or in the place of another control. Also true for new or moved controls in a dialog, because dialogs open
+ * unexpectedly.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
-  const expectedTap = expectedTapOn(control, lastTap)
+  const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
+  const expectedTap = isUnderFinger ? lastTap : control.centre
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
   if (wasThereBefore) return false
 
   const hasReplacedAnother = previousControlsThere.length > 0
-  const isUnderFinger = expectedTap === lastTap
   const isInDialog = control.element.closest('dialog') !== null
   return hasReplacedAnother || isUnderFinger || isInDialog
 }
 
 /**
- * Called after each change on the screen. Controls that have appeared or moved to where the user may be about to tap
- * ignore taps for a moment. After scrolling, none do, because users watch the screen while they scroll it.
+ * Called after each change on the screen. Blocks controls for a moment if they have appeared or moved to where the user
+ * may be about to tap. After scrolling, blocks none, because users watch the screen while they scroll it.
  */
 const blockMovedControls = () => {
+  if (hasScrolled) {
+    rememberControls()
+    return
+  }
   const previousControls = lastControls
-  const hasMovedByScrolling = hasScrolled
   rememberControls()
-  if (hasMovedByScrolling) return
   const lastTap = readLastTap()
   for (const control of lastControls) {
     if (control.element.matches(harmlessControls)) continue
@@ -203,8 +200,9 @@ const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Ignores clicks on blocked controls, because the user probably meant to tap what was there before. Stores the place
- * of all other taps, because a control that appears there next has to be blocked.
+ * Ignores clicks on blocked controls, because the user probably meant to tap what was there before. Stores the place of
+ * all other taps, because a control that appears there next has to be blocked. Keys such as Enter also click, with a
+ * click count of 0.
  */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
@@ -224,7 +222,7 @@ const onClick = (event: MouseEvent) => {
 
 /**
  * Notes that the user is scrolling, and measures the controls when the scrolling has ended. WebViews before 114 have no
- * `scrollend` event. There, scrolling has ended when no `scroll` event follows.
+ * `scrollend` event, so it also counts as ended when no `scroll` event follows for a moment.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
@@ -241,8 +239,8 @@ const observeScrolling = () => {
 const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
- * Called once, when a screen starts. From then on, controls that appear or move to where the user may be about to tap
- * ignore taps for a moment.
+ * Called once, when a screen starts. From then on, buttons and links ignore taps for a moment if they appear or move to
+ * where the user may be about to tap.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)

@@ -9,6 +9,10 @@ import { partOfTotalText, uiText } from './uiTexts'
  */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 
+const preloadViewer = () => {
+  viewerModule ??= import('./photoViewer')
+}
+
 const enlarge = (address: string, name: string) =>
   void viewerModule?.then(({ openPhotoViewer }) => openPhotoViewer(address, name))
 
@@ -37,7 +41,10 @@ const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 /** With this attribute, the style sheet displays a video, and the shell opens no advertisement. */
 const displayedVideoAttribute = 'data-first'
 
-/** Called while the user swipes. Marks the thumbnail of the current slide, and stops the video of the slide before. */
+/**
+ * Called while the user swipes. Marks the thumbnail and the video of the current slide, and stops the video of the
+ * slide before.
+ */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -111,10 +118,11 @@ const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vid
  * thumbnails appear below them. If there are none, a placeholder appears.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
-  viewerModule ??= import('./photoViewer')
+  preloadViewer()
   const photos = pictures
     .filter(isPhotoAddress)
     .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
+  const hasPhotos = photos.length > 0
   const slides = [...photos, ...extraSlides]
   return html`
     <div class="photos">
@@ -122,7 +130,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(slide => extraSlide(slide, photos.length > 0))}
+        ${extraSlides.map(slide => extraSlide(slide, hasPhotos))}
         ${slides.length ? nothing : placeholder}
       </div>
       ${slides.length > 1 ? thumbnailBar(slides) : nothing}

@@ -89,7 +89,8 @@ type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 const keepOpen = (event: Event) => event.preventDefault()
 
 /**
- * Opens a popup with a text, and with a title or picture for its id. By default, it stays until the next screen opens.
+ * Opens a popup with a text. `popupId` decides which title or picture is above the text. By default, the popup stays
+ * until the next screen opens.
  */
 export const showMessage = (
   popupId: MessagePopupId,

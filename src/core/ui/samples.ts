@@ -94,7 +94,7 @@ const showAdvertisementButtons = (popup: HTMLDialogElement) => {
 
 /**
  * Opens a popup on this page of samples, and closes it at a tap. `texts` contains the texts of the popup, by the ids of
- * their elements.
+ * their elements. If the popup is an advertisement, its buttons appear at once.
  */
 const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
   if (!popup) return

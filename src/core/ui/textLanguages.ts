@@ -5,8 +5,8 @@
 const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
 /**
- * Sets the `lang` attribute of elements whose text is in another script than the texts around it. Only the script
- * matters: in the French app, a text that is marked as English stays so.
+ * Corrects the `lang` attribute of Arabic texts that aren't marked as Arabic, and of other texts that are. Languages in
+ * Latin script aren't told apart: in the French app, a text that is marked as English stays so.
  */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
