@@ -142,7 +142,8 @@ const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) 
 
 /**
  * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is outdated or
- * already filled in. Hidden fields then `keep` it, because it says which form to open on the next visit.
+ * already filled in. If a hidden field is already filled in, `keep` leaves its input in the store, because it says which
+ * form to open on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   if (isOutdated(change, savedValue)) return 'discard'

@@ -80,7 +80,7 @@ const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback
   unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
 
 /**
- * Returns what the app does after the last failure. The screen's own choice comes first, then the fallback for this kind of
+ * Returns the fallback for the last failure. The screen's own choice comes first, then the fallback for this kind of
  * failure, then the usual one.
  */
 const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttempt) =>

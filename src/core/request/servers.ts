@@ -64,7 +64,7 @@ export const slowResponseMs = 20_000
 
 /**
  * Sends a request on a new connection, while the first one is still waiting for `firstResponse`. After each failure, pauses
- * longer and tries again. Returns `firstResponse` once the first connection has ended, or when the time is over.
+ * longer and tries again, until the first connection has ended or the time is over: then `firstResponse` counts.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
