@@ -77,7 +77,8 @@ interface SignInData {
 
 /**
  * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
- * accounts with a form, and use them immediately. The app doesn't ask for their position.
+ * accounts with a form (without it, only one, of the kind `firstKind`). New accounts are active at once (state 1). The app
+ * doesn't ask for positions, and no user's account has changed since their last sign-in.
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -206,7 +207,10 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
   logo: logo || 'vide',
 })
 
-/** Lists the accounts in which a user works, with the user's role in each. */
+/**
+ * Lists the accounts in which a user works, with the user's role in each. `access` is "OFF" while the administrator has
+ * suspended the user there, and `ActiveCompte` is the state of the account itself.
+ */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links
     .filter(({ user }) => user === userId)
@@ -249,17 +253,17 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 }
 
 /**
- * Returns the code for the result of the sign-in. After "entered", the app opens the account that the user last used on this
- * phone. After all other codes, an account has to be selected or created first. The session has no link while no account is
- * open on the phone, for example because the user has left it.
+ * Returns the result of a sign-in. After `entered`, the app opens the account that the user last used on this phone. Otherwise,
+ * an account has to be selected or created first. `session.link` is the id of the user's membership in the last account, or ''
+ * if they have left it. `lostAccount` means that this membership no longer exists.
  */
-const signInCode = (accounts: AccountRow[], session: Session, hasAccountChanged: boolean) => {
+const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''
   const isStillMember = accounts.some(({ link }) => link === session.link)
   if (accounts.length === 0) return signInCodes.noAccounts
   if (!hasLastAccount) return signInCodes.leftAccount
   if (!isStillMember) return signInCodes.lostAccount
-  return hasAccountChanged ? signInCodes.accountChanged : signInCodes.entered
+  return hasAccountDataChanged ? signInCodes.accountChanged : signInCodes.entered
 }
 
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
@@ -325,20 +329,21 @@ const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
   userId === startup.guest.user ? 1 : signIn.mostAccounts
 
 /**
- * True if the user may open another account of this kind. If there is no form for new accounts, users can only open one, and
- * only of the kind that the settings name.
+ * True if the user may open another account of this kind. While the form for new accounts is switched off, the app can only
+ * create a user's first account, and only of the kind that the settings name.
  */
 const canOpenAccount = (world: World, userId: string, kind: string) => {
-  const { form: hasForm, firstKind: kindWithoutForm } = world.signIn
+  const { form: hasForm, firstKind: automaticKind } = world.signIn
   const ownAccountCount = world.links.filter(link => link.user === userId && link.role === 'admin').length
   if (ownAccountCount >= maxAccountsOf(world, userId)) return false
-  if (!hasForm) return ownAccountCount === 0 && kind === kindWithoutForm
+  if (!hasForm) return ownAccountCount === 0 && kind === automaticKind
   return isSelectableKind(kind)
 }
 
 /**
- * Adds an account with the user as its administrator, and returns the link between both. Account and link have the same id, and
- * the same change token, because the response for a new account has only one field for both tokens.
+ * Adds an account that can pay cash in the store, with the user as its administrator. Returns the link between both. Account
+ * and link share their id and their change token (the app signs in again when it changes), because the response has only one
+ * field for both tokens.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -374,14 +379,14 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 
 /**
  * Finds a practice's invitation by the code that a patient has entered. An invitation with the patient's phone number comes
- * first. Otherwise, the code is enough if the patient or the practice hasn't entered a number. Several practices can choose the
- * same code, so nothing is returned if more than one invitation fits.
+ * first, then one without a number to compare, because the patient or the practice hasn't entered any. Several practices can
+ * choose the same code, so nothing is returned if more than one invitation fits.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
   const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
-  const withUnknownPhone = pending.filter(invitation => !phone || !invitation.phone)
-  const candidates = withSamePhone.length > 0 ? withSamePhone : withUnknownPhone
+  const withoutPhoneToCompare = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withoutPhoneToCompare
   const isUnambiguous = candidates.length === 1
   return isUnambiguous ? candidates[0] : undefined
 }

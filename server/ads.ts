@@ -111,8 +111,8 @@ const findPossibleAuthors = () => {
 }
 
 /**
- * Lists the authors of the sample ads, each with the state of their ad. The first sample user appears once for each account and
- * each of the `firstUserStates`.
+ * Lists the authors of the sample ads, each with one of their accounts and the state of their ad. The first sample user appears
+ * once for each of their accounts and each of the `firstUserStates`.
  */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
@@ -182,7 +182,7 @@ interface AdData {
   blocked: string[]
 }
 
-/** Creates the sample ads of both kinds. No section is blocked. */
+/** Creates the sample ads of both kinds. All users can enter both sections, so `blocked` is empty. */
 export const sampleAds = (): AdData => {
   const authors = createSampleAuthors()
   const createAds = (kind: AdKind, samples: AdSample[], firstId: number) =>
@@ -292,8 +292,8 @@ const adDetails = (world: World, ad: StoredAd) => {
 // ---- All published ads ----
 
 /**
- * Returns what the list of ads needs to know about the requester: whether the section is blocked for all users or for them,
- * and how many ads of their account they can manage, in each state.
+ * Returns whether the section is blocked for all users (`Block_general`) and whether it is for the requester (`Block_user`).
+ * Also counts the ads of the requester's account that they can change, in each state.
  */
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countOwnAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
@@ -306,7 +306,10 @@ const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredA
   })
 }
 
-/** Returns a page of the ads in the user's country, the latest first. Blocked users get no ads. */
+/**
+ * Returns a page of the ads in the user's country, the latest first, and a summary of the user's own ads (`option`). Blocked
+ * users get no ads.
+ */
 const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
   const ads = currentAds(world, kind)
   const summary = listSummary(world, requester, kind, ads)
@@ -376,7 +379,10 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/** Creates a draft, and returns its id. Refuses if the app sends another lifetime (`autoTimeDell`) than ads currently have. */
+/**
+ * Creates a draft, and returns its id. `autoTimeDell` is the lifetime of ads in days, which the app got with the home screen.
+ * If it has changed since, the draft is refused.
+ */
 const createDraft = (
   kind: AdKind,
   { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
@@ -442,8 +448,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Renews a published ad that expires soon. Refuses to renew others, or if the app sends another lifetime (`autoTimeDell`) than
- * ads currently have. For an unknown ad, `changeOwnItem` responds that there is no such ad.
+ * Adds another lifetime to a published ad that expires soon. Other ads are refused, and so is a request with an outdated
+ * lifetime (`autoTimeDell`). An unknown ad isn't refused, because `changeOwnItem` then responds that there is no such ad.
  */
 const renewAd = (
   kind: AdKind,
@@ -454,14 +460,17 @@ const renewAd = (
   const ads = currentAds(world, kind)
   const ad = findItemOfAccount(requester, ads, id)
   const isUnknown = ad === undefined
-  const canBeRenewed = isUnknown || isRenewable(ad)
-  if (!canBeRenewed || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
+  const isUnknownOrRenewable = isUnknown || isRenewable(ad)
+  if (!isUnknownOrRenewable || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
   return changeOwnItem(context, ads, { id, states: [itemState.published] }, renewedAd => {
     renewedAd.end += lifetimeMs
   })
 }
 
-/** Handles the verbs with which authors create, edit, publish, renew and delete their ads. */
+/**
+ * Handles the verbs with which authors manage their ads. `registerItemHandlers` handles what is the same for all kinds of
+ * items: photos, publishing and deleting. The other verbs create, list, open, edit and renew ads.
+ */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)

@@ -60,7 +60,10 @@ export const noOpeningHours = { morning: undefined, afternoon: undefined }
 /** From Sunday to Saturday. No day is free, so that there are appointments whenever the platform starts. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
-/** Creates an account with an empty public page. The given values replace the defaults. */
+/**
+ * Creates a practice's account for appointments. Unless the values say otherwise, patients can ask for appointments, and the
+ * public page (`profile`) is published, but still empty.
+ */
 export const createAppointmentAccount = (
   values: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
 ): AppointmentAccount => ({

@@ -87,7 +87,10 @@ const publicPage = ({ world }: Platform, account: AppointmentAccount, language: 
 const unpublishedPage = (language: Language) =>
   htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
 
-/** Shows a browser's login code as a QR code, and reloads every three seconds until somebody has scanned it with the app. */
+/**
+ * Shows the QR code with which a browser logs in to a practice's appointments. Scanning it with the app deletes the code from
+ * `appointments.codes`, so the page reloads every three seconds until the code is gone.
+ */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const { login, scan, loggedIn } = siteTexts[language]
   const isWaiting = Object.hasOwn(world.appointments.codes, code)

@@ -176,8 +176,8 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
 }
 
 /**
- * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), the confirmed
- * bookings (`Ly_list`, with their number in `counttotal`) and the unconfirmed ones (`Lw_list`).
+ * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), whether free or
+ * booked, the confirmed bookings (`Ly_list`, with their number in `counttotal`) and the unconfirmed ones (`Lw_list`).
  */
 const createAgenda = (
   world: World,

@@ -24,7 +24,7 @@ const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
 /** Returns all users except the one that guests share. */
 const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
 
-/** Returns all accounts, each with the user who is its administrator. The account that guests share isn't included. */
+/** Returns the accounts that have an administrator, each with this user. The account that guests share isn't included. */
 const accountsWithAdmin = (world: World) => {
   const usersById = new Map(world.users.map(user => [user.id, user]))
   const adminLinks = world.links.filter(({ role }) => role === 'admin')
@@ -130,7 +130,10 @@ const noAccountKind = 'vide'
 
 const roleName = (role: AccountLink['role'], language: string) => (roles[language] ?? roles.fr)?.[role] ?? ''
 
-/** Returns a user as the lists of active users display them, with the account that is open on their latest phone. */
+/**
+ * Returns a user as the lists of active users display them, with the account that is open on their latest phone or, if none is,
+ * their default account. Both are stored as the id of the link between the user and the account.
+ */
 const activeUserRow = (user: User, { world, language }: Context) => {
   const latestSession = user.sessions.at(-1)
   const openLinkId = latestSession?.link || user.defaultLink

@@ -27,8 +27,9 @@ const firstTableRow = '0000000000 65535 f \n'
 const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
 
 /**
- * Creates a PDF file with one page that shows the title. This needs no library, because such a file only consists of a few
- * objects, a table of their positions, and a trailer.
+ * Creates a PDF file with one page that shows the title. It needs no library, because such a file only consists of a few
+ * objects, a table of their positions (`xref`), and a trailer that names the first object as the root. Each character is sent
+ * as one byte, so `file.length` is a position in bytes.
  */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'

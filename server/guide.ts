@@ -12,7 +12,10 @@ const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'oth
 /** What the app sends as the kind of a guest's account, because guests have no account of their own. */
 const guestAccountKind = 'vide'
 
-/** Returns the group of the guide's readers to which users with this kind of account belong. */
+/**
+ * Returns the group of readers to which users with this kind of account belong. The app's guide has other questions for each
+ * group.
+ */
 const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
   switch (accountKind) {

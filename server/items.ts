@@ -53,8 +53,8 @@ type ItemAccessRule = (requester: Member, values: { id: string }, world: World) 
 
 /**
  * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator. The first condition is enough if the item is unknown, because the handler responds that there is no
- * such item.
+ * account's administrator. An unknown item has no author, so only the first condition applies, and the handler responds that
+ * there is no such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -95,8 +95,9 @@ export interface Paging {
 }
 
 /**
- * Returns one page of a list, the latest rows first. Later pages leave out the rows that were added after the latest row of the
- * first page (`anchor`), because they would shift the pages.
+ * Returns one page of a list, the latest rows first. `offset` is the number of rows on the earlier pages, and an invalid number
+ * counts as 0. Later pages leave out the rows that were added after the latest row of the first page (`anchor`), because they
+ * would shift the pages.
  */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
   const isFirstPage = offset === firstPageOffset

@@ -48,8 +48,8 @@ const latestPhotoTime = 1_766_000_000
 const hourSeconds = 3600
 
 /**
- * Creates the gallery of a laboratory. `firstImage` lets each gallery begin with another picture, and the three views of the
- * pictures alternate.
+ * Creates the gallery of a laboratory from pictures of dental goods. `firstImage` lets each gallery begin with another picture.
+ * The pictures show the goods in three views, which take turns.
  */
 const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
@@ -72,7 +72,10 @@ interface LaboratoryData {
   weeks: Record<string, DayHours[]>
 }
 
-/** Creates the sample photos and working hours of laboratories. */
+/**
+ * Creates the sample photos of the first user's laboratory and of two others (201 and 206), and the working hours of the first
+ * two. Each week begins on Sunday.
+ */
 export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
     ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
@@ -100,8 +103,8 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
 }
 
 /**
- * Returns the data of a laboratory for a practice. The phone numbers and the position are included only for users who have
- * the right to see them.
+ * Returns the data of a laboratory for a practice. The star marks laboratories that manage their orders with a parcel-box plan.
+ * The phone numbers and the position are included only for users who have the right to see them.
  */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
@@ -145,8 +148,9 @@ const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryI
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
 /**
- * Returns the terms of a laboratory for the requester's practice. `mode` says how practices of this kind see the prices. For
- * this practice alone, `privilege` can replace the mode, and `offer` is a discount.
+ * Returns the terms of a laboratory's catalogue for the requester's practice: how practices of its kind see the prices
+ * (`mode`), an exception for this practice alone (`privilege`), and its discount (`offer`). The last two are '' if there are
+ * none.
  */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
@@ -212,8 +216,9 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
 }
 
 /**
- * Returns a page of a laboratory's photos. On later pages, photos that were added since the first page are left out, and
- * deleted ones still count. Otherwise, the pages would shift, and repeat or skip photos.
+ * Returns a page of a laboratory's photos. Later pages leave out photos that were added after the latest one on the first page
+ * (`anchor`). Deleted photos keep their places until the first page is requested again, because removing them would shift the
+ * later pages.
  */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0

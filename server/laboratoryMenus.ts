@@ -150,13 +150,16 @@ const createClass = ({ number, laboratory, client, name }: NumberedClass): Store
   shown: true,
 })
 
-/** Creates the products of a class. Laboratories can only add available products, so each sample is one of them. */
-const createProducts = (sampleClass: NumberedClass, available: AvailableProduct[]) =>
+/**
+ * Creates the products of a class in a laboratory's catalogue. Laboratories can only add products that the platform offers, so
+ * each sample is one of them, and `offered` is its id.
+ */
+const createProducts = (sampleClass: NumberedClass, offeredProducts: AvailableProduct[]) =>
   sampleClass.products.map(
     ([name, price, discount], index): StoredProduct => ({
       id: sampleProductId(sampleClass.number, index + 1),
       class: `${sampleClass.number}`,
-      offered: available.find(product => product.name === name)!.id,
+      offered: offeredProducts.find(product => product.name === name)!.id,
       name,
       description: '',
       price,
@@ -199,9 +202,9 @@ interface CatalogueData {
 }
 
 /**
- * Creates the catalogues of the sample laboratories with their price visibility (`modes`), and the products that laboratories
- * can add to them. There are no exceptions (`privileges`) or discounts (`specialOffers`) for single dentists, and no parcel-box
- * plans yet.
+ * Creates the catalogues of the sample laboratories, the visibility of their prices (`modes`), and the products that
+ * laboratories can add to them (`offered`). No practice has an exception from the price visibility (`privileges`) or a discount
+ * (`specialOffers`), and there are no parcel-box plans yet.
  */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const offered = createAvailableProducts()

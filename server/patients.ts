@@ -61,7 +61,7 @@ const sampleInvitation = (
 
 /**
  * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
- * of two digits, which makes their ids, phone number and code unique.
+ * of two digits, which makes their ids, phone number and code unique. The last two digits of the code are invented.
  */
 const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)
@@ -90,8 +90,8 @@ export const samplePatients = () => [
 ]
 
 /**
- * Returns the practice that has invited a patient, with its dentist and its website. Patients without an invitation, such as
- * the first sample user, belong to the first practice.
+ * Returns the practice that has invited a patient, with its dentist, and with the website from its public page for
+ * appointments. Patients without an invitation, such as the first sample user, belong to the first practice.
  */
 export const practiceOfPatient = (
   { patients, accounts, links, users, appointments }: World,

@@ -76,7 +76,10 @@ export interface AccountLink {
   permissions: string
 }
 
-/** Creates an active user who has registered today. The given values replace the defaults. */
+/**
+ * Creates an active user (state 1) who has registered today, but has never signed in (`entered`) or used the app (`seen`). The
+ * given values replace the defaults.
+ */
 export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
   name: '',
@@ -103,7 +106,7 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 
 /**
  * Creates the link between a user and an account. Unless the values say otherwise, the user is the account's administrator from
- * today.
+ * today. For staff, `permissions` is a list of rights. Administrators have all rights, so it is only "admin".
  */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
@@ -348,9 +351,13 @@ const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index:
   }
 }
 
-/** Creates the sample users: the first one with an account of every kind, the guest, and colleagues with one account each. */
+/**
+ * Creates the sample users: the first one with an account of every kind, colleagues with one account each, and the guest, whose
+ * data is copied from the first user and their second practice. Some colleagues also work in accounts of the first user
+ * (`staffLinks`).
+ */
 export const samplePeople = () => {
-  const owner = createUser({
+  const firstUser = createUser({
     id: firstUserId,
     firstName: 'Salma',
     name: 'Benali',
@@ -363,17 +370,17 @@ export const samplePeople = () => {
   })
   const accounts = ownerAccounts.map(createOwnerAccount)
   const links = accounts.map(({ id }) =>
-    createUserAccountLink({ id: adminLinkId(id), user: owner.id, account: id, joined: ownerCreated }),
+    createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: ownerCreated }),
   )
   const secondPractice = accounts[1]!
-  const { guest, guestAccount, guestLink } = sampleGuest(owner, secondPractice)
+  const { guest, guestAccount, guestLink } = sampleGuest(firstUser, secondPractice)
   const others = colleagues.map(sampleColleague)
   const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
     const joined = dateDaysAgo(20 - 6 * index)
     return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
   })
   return {
-    users: [owner, guest, ...others.map(({ user }) => user)],
+    users: [firstUser, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, guestAccount, ...others.map(({ account }) => account)],
     links: [...links, guestLink, ...others.map(({ link }) => link), ...staffLinks],
   }

@@ -113,9 +113,9 @@ export const isRequestAllowed = (
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the function that responds to the requests of a verb, with the rule that says who may send them. If the app repeats
- * a request, the function is called again, so it has to expect that. Without `guestsMayWrite`, guests can only write with
- * public access.
+ * Registers the function that responds to the requests of a verb, and the rule that says who may send them. The app may repeat
+ * a request, so the function has to expect that. If the verb changes something, guests may only use it with public access or
+ * `guestsMayWrite`. The cast is needed because `routes` contains the handlers of all verbs.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -160,7 +160,7 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
 
 /**
  * Reads the session and the values of a request. Both are in the same text, with the same separator: first the fields of the
- * session, then the values. Some verbs, such as the sign-in, have no session.
+ * session, which are joined again for their codec, then the values. Some verbs, such as the sign-in, have no session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')

@@ -27,14 +27,14 @@ const saveWorld = (store: LowSync<World>, file: string) => {
 
 /**
  * Loads the platform's data from a file. Creates new sample data if the file is missing, or if another version of the code has
- * saved it in another format. Without a file, changes are lost when the server stops.
+ * saved it in another format (`shape` is the hash of the format). Without a file, changes are lost when the server stops.
  */
 const openWorld = (file?: string) => {
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
-  const { shape: schemaHashOfData } = store.data
-  if (schemaHashOfData !== schemaHash) {
+  const { shape: savedSchemaHash } = store.data
+  if (savedSchemaHash !== schemaHash) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
@@ -64,7 +64,10 @@ const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
 
-/** Passes the app's requests to the platform, and everything else on to Vite. Rejects invalid addresses and forged requests. */
+/**
+ * Passes the app's requests to the platform, and everything else on to Vite. Rejects invalid addresses and forged requests.
+ * When a test simulates a failure, the platform returns an HTTP status in place of a response.
+ */
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const endWithStatus = (status: number) => {
@@ -122,8 +125,8 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
 }
 
 /**
- * Runs the commands that a developer types in the terminal, until the server closes. When Vite restarts the server, the new
- * one adds its own listener.
+ * Runs the commands that a developer types in the terminal, until the server closes. Only the listener is removed then, because
+ * closing the terminal's input would also stop it for the server that Vite starts in place of this one.
  */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
@@ -166,8 +169,8 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
 }
 
 /**
- * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data. Tests pass
- * no file: they begin with new data, and nothing is kept or printed.
+ * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data (its
+ * "world"). Tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
  */
 export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings

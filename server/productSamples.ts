@@ -175,8 +175,8 @@ const parseClass = (cells: string[], id: string): ProductClass => {
 }
 
 /**
- * Invents when the store began to sell a product, such as "2026-09-01 09:11:00". The day changes after every four lines of the
- * table, and the minute after each line.
+ * Returns an invented time at which a product was added to the store, such as "2026-09-01 09:11:00". The day changes after
+ * every four lines of the table of sample products, and the minute after each line.
  */
 const inventAddedTime = (lineIndex: number) => {
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
@@ -184,7 +184,10 @@ const inventAddedTime = (lineIndex: number) => {
   return `2026-09-${day} 09:${minute}:00`
 }
 
-/** Reads a product from the cells of its line. */
+/**
+ * Reads a product from the cells of its line in the table of sample products. If the last cell is empty, the product has the
+ * option set '', which contains no options.
+ */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
   const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSetName = ''] = cells
   const id = `${100 + lineIndex}`

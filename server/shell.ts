@@ -144,8 +144,9 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 }
 
 /**
- * Creates the data of the home screen: its configuration (`home`), which is the same for all accounts, and the first sample
- * user's loyalty points. There are no notifications and advertisements yet.
+ * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
+ * No account has a configuration of its own (`homes`), and there are no notifications and advertisements yet, nor full-page
+ * ones (`pages`).
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
@@ -241,8 +242,8 @@ export const notifyUser = (
 }
 
 /**
- * Notifies the user who is responsible for an item, such as the author of an ad. If they have several accounts, the text
- * names the one that the item belongs to.
+ * Notifies the author of an item, such as an ad, or the account's administrator if the author no longer works there. If this
+ * user has several accounts, the text names the one that the item belongs to.
  */
 export const notifyAuthor = (
   world: World,

@@ -37,7 +37,7 @@ const qrVerificationVersion = '10'
 /**
  * Returns the verification steps of a country, which are all required or all skipped: for the phone number (`TELE`), the e-mail
  * address (`MAIL`), the phone itself (`QR`) and its position (`GPS`). With `verifi_…`, users also enter the code that they are
- * sent.
+ * sent. When the version in `NbrRefrcheQR_QR` changes, phones are verified by a QR code again.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_TELE: areRequired,
@@ -96,8 +96,9 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones. Installations aren't stopped, nothing is blocked, new phones don't
- * have to send their position first, and no codes have been created yet.
+ * Creates the data for installing the app on new phones. Installations aren't stopped, no phone or contact (`refused`) is
+ * blocked, and new phones don't have to send their position first. There are no verification codes yet, and no QR codes of new
+ * phones (`qr`).
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -126,8 +127,9 @@ const languages = languageListCodec.write([
 ])
 
 /**
- * Returns whether users can try the app without registering, and the data of the user that all guests share. `automatic` means
- * that the app signs guests in without showing the phone's list of users.
+ * Returns whether users can try the app without registering, and the data of the user that all guests share. Guests get the
+ * default country, which is the first one. `automatic` means that the app signs guests in without showing the phone's list of
+ * users.
  */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
@@ -224,9 +226,9 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
 }
 
 /**
- * Creates the handler that sends a verification code to a phone number or an e-mail address, unless it is blocked.
- * `showMessage` displays the code in place of a real message. The response contains it, too, because the app itself checks what
- * the user enters.
+ * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked
+ * (`refused`). `showMessage` displays the code in place of a real message. The response contains it, too, because the app
+ * itself checks what the user enters.
  */
 const sendCode =
   (responseCodes: SendingCodes) =>

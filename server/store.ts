@@ -96,7 +96,10 @@ const sampleOrderStates = [
  */
 const orderedProductDistance = 11
 
-/** Creates an order for each of the sample states, the latest first and with the greatest id. */
+/**
+ * Creates an order for each of the sample states, the latest first and with the greatest id. The account's number and the
+ * distance between the ordered products ensure that no two orders are for the same product.
+ */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
   const latestId = 800 + accountNumber * 10

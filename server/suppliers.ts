@@ -94,7 +94,10 @@ interface SampleShop {
   classes: ProductClass[]
 }
 
-/** Creates a shop that has a section for each class. Its likes and visits are invented, but the same at each start. */
+/**
+ * Creates a shop that has a section for each class. Its rating (`stars`) and numbers are invented, but the same at each start.
+ * `visits` counts for each day how often the shop was opened, and `views` how often its products were.
+ */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
@@ -126,7 +129,10 @@ const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + s
 /** Returns the price of one of the store's products in a sample shop. Each shop has slightly different prices. */
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
 
-/** Creates a product of a sample shop. Its name, photos and price come from a product of the store. */
+/**
+ * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Some products in
+ * the first sample user's shop aren't published, so that their list has examples of all states.
+ */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
@@ -170,7 +176,7 @@ const findSampleShops = (classes: ProductClass[]) => {
   })
 }
 
-/** Creates the sample shops and their products. */
+/** Creates the shops of the sample suppliers, and their products, which are copied from the platform's own store. */
 export const sampleSuppliers = () => {
   const { classes, products: storeProducts } = sampleProducts()
   const sampleShops = findSampleShops(classes)
@@ -191,7 +197,10 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
-/** Returns a shop as the supplier and its visitors see it. Its name and contact details are those of the supplier's account. */
+/**
+ * Returns a shop as the supplier and its visitors see it. Its name and contact details are those of the supplier's account. If
+ * the account has no icon, the shop's own icon takes its place.
+ */
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones

@@ -126,8 +126,8 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
 const adminIdOfOtherUnion = (union: Account) => union.id
 
 /**
- * Creates the announcements of the other unions, which take turns. They follow about every five days, so that the list of all
- * announcements mixes them with those of the first sample user's union.
+ * Creates the announcements of the other unions, which take turns. There are five and a half days between two announcements, so
+ * that the list of all announcements mixes them with those of the first sample user's union. The views are invented.
  */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
@@ -154,8 +154,8 @@ type UnionRelation = 'waiting' | 'member'
 const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
 /**
- * Returns the relation of any other sample user to a union, or undefined if there is none. All of them have asked to join the
- * first union, and two thirds also the second or the third one. Every fifth user is still waiting.
+ * Returns the relation of a sample user, other than the first one, to a union, or undefined if there is none. All of these
+ * users have asked to join the first union, and two thirds also the second or the third one. Every fifth user is still waiting.
  */
 const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
   const additionalUnionIndex = userIndex % 3
@@ -171,7 +171,10 @@ interface PossibleMember {
   userId: string
 }
 
-/** Creates the memberships of laboratories and practices in these unions, and their requests to join, spread over months. */
+/**
+ * Creates the memberships of laboratories and practices in these unions, and their requests to join. Their times are invented,
+ * and spread over months.
+ */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
     possibleMembers.flatMap(({ accountId, userId }, index): Omit<Membership, 'id'>[] => {
@@ -184,7 +187,10 @@ const createMemberships = (unions: Account[], possibleMembers: PossibleMember[])
     }),
   )
 
-/** Returns the laboratories or practices that can join unions of this kind. Guests can't join any. */
+/**
+ * Returns the laboratories or practices that can join unions of this kind, each with its administrator, who sends the request
+ * to join. Guests can't join any.
+ */
 const findPossibleMembers = (unionKind: UnionKind) => {
   const { accounts, links } = samplePeople()
   return accounts
@@ -195,7 +201,10 @@ const findPossibleMembers = (unionKind: UnionKind) => {
     })
 }
 
-/** Creates the sample announcements and memberships of all unions. Each union is an account of its own. */
+/**
+ * Creates the sample announcements and memberships of all unions. Each union is an account of its own, and the first one of
+ * each kind belongs to the first sample user.
+ */
 export const sampleUnions = () => {
   const { accounts } = samplePeople()
   const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
@@ -225,7 +234,10 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/** Returns an announcement as lists display it, with the union that has published it. */
+/**
+ * Returns an announcement as lists display it, with the union that has published it. The app shows the `date`, and sends the
+ * `time` of the first row back when it requests the next page.
+ */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
@@ -294,8 +306,8 @@ registerItemHandlers(announcementRequests, {
 // ---- Members ----
 
 /**
- * Returns the members of the requester's union, and the accounts that have asked to join it. Each one is represented by the
- * user who asked to join or, if this user has left the account, by the account's administrator.
+ * Returns the members of the requester's union, which is an account, too, and the accounts that have asked to join it. Each one
+ * is represented by the user who asked to join or, if this user has left the account, by the account's administrator.
  */
 const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members

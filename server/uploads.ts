@@ -51,7 +51,8 @@ const readPhoto = async (fieldName: string, file: Readable & { truncated?: boole
 
 /**
  * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read.
+ * breaks or the form can't be read. The form may then fail before the photo does, so the photo's own error needs a handler,
+ * too.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
@@ -59,7 +60,6 @@ const receivePhoto = (request: IncomingMessage) =>
     let photo: Promise<Buffer | undefined> | undefined
     form.on('file', (fieldName, file) => {
       photo = readPhoto(fieldName, file)
-      // If the connection breaks, the form may fail first. Then nothing else would handle the error of the photo.
       photo.catch(reject)
     })
     form.on('close', () => resolve(photo))
@@ -94,7 +94,7 @@ let lastStored: Promise<unknown> = Promise.resolve()
  * Stores a photo when all earlier ones have been stored or have failed, because converting several large photos at once would
  * block the server. Returns the file name of the reduced photo.
  */
-const storePhotoAfterOthers = (folder: string, bytes: Buffer) => {
+const storePhotoInTurn = (folder: string, bytes: Buffer) => {
   const stored = lastStored.then(() => storePhoto(folder, bytes))
   lastStored = stored.catch(() => {})
   return stored
@@ -103,12 +103,15 @@ const storePhotoAfterOthers = (folder: string, bytes: Buffer) => {
 /** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
-/** Stores the photo of an upload. Returns the response: "on" and the photo's file name, or "off". */
+/**
+ * Stores the photo of an upload when all earlier photos have been stored, because converting several at once would block the
+ * server. Returns the response: "on" and the photo's file name, or "off".
+ */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)
     if (!photo) return uploadFailed
-    const fileName = await storePhotoAfterOthers(folder, photo)
+    const fileName = await storePhotoInTurn(folder, photo)
     return `${successState}@_@${fileName}`
   } catch {
     return uploadFailed

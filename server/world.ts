@@ -57,7 +57,8 @@ const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * All items of a list or a table have the format of the first one.
+ * A table is an object that contains items by their id or date. All items of a list or a table have the format of the first
+ * one.
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]
