@@ -75,8 +75,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // screen before the shortcut, and not to the parent.
 
 /**
- * Opens a screen such as the settings, from which going back leads to the current screen again. If the opened screen is
- * the current one, or above it in the hierarchy, going back leads to the parent as usual.
+ * Opens a screen such as the settings as a shortcut, which means that going back leads to the current screen again. If
+ * the opened screen is the current one, or above it in the hierarchy, going back leads to the parent as usual.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
@@ -118,8 +118,8 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * Returns the screen before the shortcut if a shortcut has opened the current screen, otherwise undefined. Forgets the
- * shortcut once it has been used, or if the user is already back on the screen before it.
+ * If a shortcut has opened the current screen, such as the settings, returns the screen where the user was before. On a
+ * page of the settings, returns undefined and keeps the shortcut, because going back first leads up to the settings.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -158,9 +158,9 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the parent screen, or the screen before a shortcut
- * if a shortcut has opened the current one. `isReturning` makes the shell restore the scroll position there. Does
- * nothing on the start screen.
+ * Leaves the current screen, even if a dialog or panel is open. Opens the screen before a shortcut if a shortcut has
+ * opened the current one, otherwise the parent. `parentOf` knows the parent from the screen's name, unless the screen
+ * defines another one. `isReturning` makes the shell restore the scroll position there.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -177,13 +177,14 @@ export const goBack = (): void => {
 }
 
 /**
- * Called when a screen starts. Sets what going back does there: the shell calls `fonction_onBackKeyDown` for the
- * phone's back key. Forgets the last shortcut if the user has left the screen that it opened, and all screens below it.
+ * Called when a screen starts. Makes the phone's back key go back there: the shell calls `fonction_onBackKeyDown`.
+ * Going back from a shortcut, such as the settings, leads to the screen before it. Once the user has left the settings
+ * and their pages, that screen is forgotten.
  */
-export const initBackNavigation = (name: ScreenName, screen: BackOptions & { window: string }): void => {
-  const { getCloseAction, parentScreen } = screen
+export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
+  const { getCloseAction, parentScreen } = definition
   currentScreen = { name, getCloseAction, parentScreen }
-  const isInContentFrame = screen.window === 'framed'
+  const isInContentFrame = definition.window === 'framed'
   if (!isInContentFrame) return
   Object.assign(window, { fonction_onBackKeyDown: goBack })
   if (hasLeftShortcutScreen(name)) forgetShortcut()

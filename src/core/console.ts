@@ -40,7 +40,8 @@ const writeLog = (section: LogSection, text: string): void => {
 
 /**
  * Prints what earlier screens have written to the developers' log. The servers' settings decide whether it prints all
- * sections with a text, a single section, or nothing. The platform's documents define the format of each case.
+ * sections that aren't empty, a single section, or nothing. The printed words, such as "ALLCONSOLE", are defined by the
+ * platform's documents.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()

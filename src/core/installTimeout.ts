@@ -30,8 +30,9 @@ const warningPopupId = 'tmp1'
 const messageDisplayMs = 3500
 
 /**
- * Starts an unfinished installation again if the user stays on the current screen for too long. Opening another screen
- * ends the timer. Counts single seconds, so that the time during which the phone pauses the app doesn't count.
+ * Starts an unfinished installation again if the user stays on the current screen for too long. Counts single seconds,
+ * so that the time during which the phone pauses the app doesn't count. The browser ends the timer when another screen
+ * opens.
  */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return

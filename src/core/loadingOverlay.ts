@@ -9,8 +9,8 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /**
- * Puts the app's logo into the loading overlay, or for patients the logo of their practice, if it has one. Does nothing
- * if the user hasn't entered an account yet.
+ * Puts the app's logo into the loading overlay, or for patients the logo of their practice. `textOrVide` returns '' if
+ * the practice has no logo, which is stored as "vide". Does nothing if the user hasn't entered an account yet.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''

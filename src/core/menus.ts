@@ -76,8 +76,8 @@ const storeTab = (active: MenuTab) =>
   })
 
 /**
- * Returns the tab for the start screen. It is always hidden, because users go back to that screen instead. The page
- * still contains its elements, because the platform defines them.
+ * Returns the tab "More", which opens the start screen. It is always hidden, because users go back to that screen
+ * instead. The app doesn't need the tab, but the platform defines its elements.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({

@@ -86,8 +86,9 @@ const openShellWithScreen = (name: ScreenName) => {
 }
 
 /**
- * Opens a screen without a delay. If it needs the shell, and the shell isn't open, opens both. Does nothing if the
- * whole app is already being replaced, or if the user only taps again because the screen is slow.
+ * Opens a screen without a delay. The content frame only exists in the shell, so if the shell is closed, opens the
+ * shell with this screen. Does nothing if the whole app is already being replaced, or if the user only taps again
+ * because the screen is slow.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
@@ -95,8 +96,8 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const isShellClosed = !frame
   if (isShellClosed) return openShellWithScreen(name)
   if (target === 'content' && isRepeatedTap(frame, name)) return
-  const containsCurrentScreen = frame === window || frame === window.parent
-  if (containsCurrentScreen) isScreenLeaving = true
+  const replacesCurrentScreen = frame === window || frame === window.parent
+  if (replacesCurrentScreen) isScreenLeaving = true
   frame.location.replace(screenUrl(name))
 }
 
@@ -167,8 +168,9 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 /**
- * Reloads the current screen. If the user has just tapped something, first waits until the tapped screen should open,
- * because a reload would cancel the tap. Doesn't reload if another screen is already replacing the current one.
+ * Reloads the current screen, unless another one is already replacing it. If the user has just tapped something, first
+ * waits until the tapped screen should open, because a reload would cancel the tap. Usually, that screen then replaces
+ * the current one, so no reload is needed.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()

@@ -115,8 +115,8 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 // ---- The start ----
 
 /**
- * Starts a screen. If it may not open, another screen opens instead, and also shows the notice that this one would have
- * shown if there was no response to an earlier change.
+ * Starts a screen. Shows it if it may open. Otherwise, `mayOpen` has opened another screen in its place. If this screen
+ * had to show a notice that there was no response to an earlier change, the other screen shows the notice.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
@@ -131,7 +131,10 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   else deferUnconfirmedChangeNotice(name)
 }
 
-/** Displays the screen and requests its data. Also stores its name if the shell can open it again later. */
+/**
+ * Displays the screen and requests its data. The shell is the window around framed screens. It later opens the last one
+ * again, so this stores the screen's name, unless the screen only replaces another for a while.
+ */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
@@ -147,9 +150,9 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
 /**
- * Opens a screen where it belongs. Needed if the user enters the address of a framed screen in the browser, for
- * example. The shell, which is called `HomeAplication`, always contains its header, so opening the shell is enough to
- * show the header.
+ * Opens a screen where it belongs: in the whole window, or in the header or the content frame of the shell. Needed if
+ * the user enters the screen's address in the browser, for example. The shell, which is called `HomeAplication`, always
+ * contains its header, so opening the shell also shows the header.
  */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
@@ -220,8 +223,9 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
   })
 
 /**
- * Sets up what a screen in the whole window does for itself and its frames: it follows account changes, colours the
- * system bars, reads what kind of phone it is, and reacts to a lost connection and the back key.
+ * Sets up a screen that fills the window, such as the shell: it follows account changes, colours the system bars, reads
+ * what kind of phone it is, and reacts to a lost connection and the back key. Screens in the shell's frames needn't do
+ * this, because the shell does it for them.
  */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
@@ -233,27 +237,28 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
 }
 
 /** The shell opens the last screen again. If this is the last one, makes the shell open the start screen instead. */
-const keepShellFromReopening = (name: ScreenName) => {
+const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
 /**
- * Returns whether the screen may open. If not, a guard has already opened another screen, or `definition.menu` has
- * opened the shell. In the second case, `menu` is undefined, because this kind of account has no menu for the screen.
+ * Returns whether the screen may open. If not, another screen is already opening: a guard has opened it, or
+ * `definition.menu` has opened the shell, because this kind of account has no menu for the screen. The shell would show
+ * its last screen again, so it has to forget this one.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isForOtherAccounts = definition.menu !== undefined && !menu
   if (isForOtherAccounts) {
-    keepShellFromReopening(name)
+    makeShellForget(name)
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))
 }
 
 /**
- * Shows a notice above the view: there was no response to an earlier change. If the user can check the change on
- * another screen, a button opens that one. If they leave before the data has loaded, they couldn't check the change yet,
- * so the notice appears again.
+ * Shows a notice above the view: there was no response to an earlier change. A button opens `screenToCheck`, where the
+ * user can check the change, unless they are already there. If they leave before the data has loaded, they couldn't
+ * check it yet, so the notice isn't marked as shown and appears again.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -303,9 +308,9 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 }
 
 /**
- * Requests the data of the screen. Once it has loaded, shows the message that an earlier screen has stored, and
- * restores unsaved input. If there was no response to an earlier change, says so at once, because the user may already
- * be looking for it.
+ * Requests the data of the screen. Once the data has loaded, shows the message that an earlier screen has stored, and
+ * restores unsaved input. A notice about a change without a response doesn't wait for the data, because the user may
+ * already be looking for the change.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
@@ -319,7 +324,8 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which `index.html` hides at first. A screen with `isHiddenUntilLoaded` replaces the loading overlay
- * once its data has loaded. Any other screen appears immediately, without an animation if it was also open last.
+ * once its data has loaded. Any other screen appears immediately, without an animation if it was only reloaded or opens
+ * together with the shell.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -356,8 +362,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, it also fills in the next field.
- * `fillNextField` then renders the screen again, and so on until no field is left.
+ * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, it also calls `fillNextField`.
+ * This fills in one field, and then renders the screen again, because a field can reveal others.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -402,8 +408,8 @@ const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
- * updates the account's sections. With `rendersMeanwhile`, it returns true, so that the screen is displayed until the
- * sign-in opens.
+ * updates the account's sections. Doesn't check a screen that opens with the shell: otherwise, the sign-in could open
+ * again and again. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
@@ -414,8 +420,8 @@ export const requireSectionAccess =
   }
 
 /**
- * Returns a guard that opens the start of the app if the platform has closed this section, such as the store. Unlike
- * `requireSectionAccess`, it also checks a screen that is only reloaded.
+ * Returns a guard that opens `index`, the start of the app, if the platform has closed this section, such as the store.
+ * Also checks a screen that is only reloaded, because the section may have been closed since it opened.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

@@ -56,8 +56,9 @@ const isTooLongForNationalNumber = (digits: string) => {
 }
 
 /**
- * Whether a number begins with the dial code of the user's country, and can be converted. After "+212", another digit
- * has to follow. Without "+", the number has to be too long for a national one, which can begin with the same digits.
+ * Whether a number begins with the dial code of the user's country, such as "+212", and another digit after it. Without
+ * "+", the number must also have too many digits for a national one, because a national number can begin with "212",
+ * too.
  */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()

@@ -60,7 +60,11 @@ const toList = <List>(texts: Record<number, string>) => Object.values(texts) as 
  */
 export type TextGroup = 'none' | 'general' | 'all'
 
-/** Loads the texts of a language into the variables that this file exports, such as `Lang_txt`. */
+/**
+ * Loads the texts of a language into the variables that this file exports. The group `general` contains the texts that
+ * nearly all screens need, and `all` also those of the screens in the shell. `langCC` has short names for the kinds of
+ * accounts.
+ */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)

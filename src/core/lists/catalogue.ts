@@ -34,8 +34,9 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
 }
 
 /**
- * Returns a laboratory's products, with one card for each product class. `renderPrice` returns what is displayed next
- * to a product, such as its price or a button.
+ * Returns a laboratory's products, with one card for each product class. Only renders the cards and products to which
+ * the user scrolls. `withoutWrappers` places the products directly in their card. `renderPrice` returns what is
+ * displayed next to a product, such as its price or a button.
  */
 export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,

@@ -43,11 +43,12 @@ export const addAllLaboratoriesToSelect = async (): Promise<void> => {
 }
 
 /** How long the list shows the newly selected laboratory before the screen reloads. */
-const reloadDelayMs = 200
+const selectionDisplayMs = 200
 
 /**
- * Returns a list from which the user selects a laboratory, to see its catalogue. The selected laboratory comes first.
- * `addAllLaboratoriesToSelect` adds the others later, so that the screen appears quickly.
+ * Returns a list from which the user selects a laboratory, to see its catalogue. At first, the list only contains the
+ * selected laboratory, so that the screen appears quickly. `addAllLaboratoriesToSelect` then sets
+ * `listsAllLaboratories`.
  */
 export const laboratorySelect = (
   id: string,
@@ -63,7 +64,7 @@ export const laboratorySelect = (
     value: selected ? optionValue(selected) : '',
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
-    onChange: value => showCatalogueOf(value, reloadDelayMs),
+    onChange: value => showCatalogueOf(value, selectionDisplayMs),
   })
 }
 

@@ -9,8 +9,9 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns the cached rows of a list, and its `option`: a value for the whole list, which the servers send with the first
- * rows. Both are '' if the cache contains another list, or if the rows are older than an hour.
+ * Returns the cached rows of a list. `owner` says which list it is, by the name of its screen. `option` is what the
+ * servers have sent about the whole list, such as the number of ads. Both are '' if the cache contains another list, or
+ * if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
@@ -22,8 +23,9 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches all rows of a list that the app has received so far, and `option`, a value for the whole list. If the list was
- * cached before and only gets more rows, its age still counts from the first rows.
+ * Caches all rows of a list that the app has received so far. `option` is what the servers have sent about the whole
+ * list, such as the number of ads. If the list was cached before and only gets more rows, its age still counts from the
+ * first rows.
  */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''

@@ -143,8 +143,8 @@ const pictureAddresses = () =>
 const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 
 /**
- * Returns the element with all icons, which the function `icon` reads from its text. It is a script of a type that
- * browsers neither run nor parse, because parsing all icons would delay every screen.
+ * Returns an element whose text contains all icons. The function `icon` finds a single icon in this text. The element
+ * is a script of a type that browsers neither run nor parse, because parsing all icons would delay every screen.
  */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',
@@ -165,7 +165,8 @@ const createAllPictures = () =>
 
 /**
  * Returns a Vite plugin that adds all icons to `index.html`, and makes the app's pictures from SVG drawings: during
- * development when the browser requests them, and otherwise when the app is built.
+ * development when the browser requests them, and otherwise when the app is built. `config` keeps Vite from looking for
+ * the pictures as files, which don't exist.
  */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',

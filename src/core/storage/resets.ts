@@ -106,7 +106,8 @@ const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUser
 
 /**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. Returns whether the phone had such data.
+ * same account again. In a browser, each window has data of its own, which can be older than the phone's. Returns
+ * whether the phone had data of another account or user.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()

@@ -8,7 +8,7 @@ const storedNamePrefix = 'mirvaleTOKEN_'
  * Returns the position of a catalogue among those that the user has opened: the last opened one is at the end. A
  * catalogue that isn't among them gets the position -1, so it's removed first.
  */
-const positionFromOldest = (storedCatalogue: string) => {
+const positionInOpenedCatalogues = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')
   return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
 }
@@ -17,13 +17,13 @@ const positionFromOldest = (storedCatalogue: string) => {
 const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
 
 /**
- * Makes room in a full store by removing the catalogue that was opened longest ago. Catalogues are only stored for
- * times without a network. Returns false if no catalogue is stored.
+ * Makes room in `localStorage` when it is full, by removing the catalogue that the user opened longest ago. Catalogues
+ * are only stored for times without a network. Returns false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
   const [oldest] = Object.keys(localStorage)
     .filter(storedName => catalogueNameEnding.test(storedName))
-    .sort((a, b) => positionFromOldest(a) - positionFromOldest(b))
+    .sort((a, b) => positionInOpenedCatalogues(a) - positionInOpenedCatalogues(b))
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }

@@ -89,8 +89,8 @@ const decrypt = (passphrase: string, envelope: string): string => {
 const longTextLength = 20_000
 
 /**
- * Decrypts a response. If it is long, uses the browser's own decryption, which is faster, but only exists if the app
- * was loaded over HTTPS. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
+ * Decrypts a response. The browser's own decryption is only faster for long texts, and only exists if the app was
+ * loaded over HTTPS. Otherwise, uses the library. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
  */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   const { subtle } = globalThis.crypto

@@ -28,8 +28,8 @@ const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /**
- * Returns the right that a staff member also needs to use this right, or undefined for the right to enter a section. A
- * section begins with a list of only this right. Each other list contains a main right, followed by its details.
+ * Returns the right that a staff member also needs to use this right, or undefined for the right to enter a section. In
+ * the section [['enter'], ['main', 'detail']], `detail` usually needs `main`, and `main` usually needs `enter`.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)
@@ -47,7 +47,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 
 /**
  * Writes a staff member's rights for the servers, for example "y,y-1-0@n". "@" separates sections, and "," the rights
- * of a section. Each right is "y" or "n", followed by its details as "1" or "0". Whatever needs a missing right is off.
+ * of a section. Each right is "y" or "n", followed by its details as "1" or "0". A right is also off if it depends on
+ * another right that is off.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

@@ -52,8 +52,9 @@ const itemId = { id: text }
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, publish it or delete it. Their names come from the servers, and
- * begin with `namePrefix`. `RD3` marks requests that are sent with the user's session.
+ * Returns the requests that add photos to an item, submit it for review, turn it into a draft again or delete it. The
+ * servers' names for them begin with `namePrefix`, and the returned properties are named after their endings. `RD3`
+ * marks requests that are sent with the user's session.
  */
 export const defineItemRequests = (namePrefix: string) => {
   const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })

@@ -164,8 +164,9 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Returns the values of a right and its details, by their names. The first parameter lists these names, and `stored`
- * the values in the same order, such as "y-1-0". Missing values are off: "n" for the right, and "0" for a detail.
+ * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
+ * 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Missing values are off: "n" for the right, and
+ * "0" for a detail.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
   const [value, ...detailValues] = stored.split('-')
@@ -180,9 +181,9 @@ const readSection = (rights: RightsLayout[number], stored = '') => {
 }
 
 /**
- * Returns an object with the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout.
- * `stored` contains a staff member's rights. For administrators, it is only "admin", so all values are off: check the
- * role first.
+ * Returns the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout. The role
+ * `supervisors` means a staff member, whose rights `stored` contains. Administrators may do everything, but `stored` is
+ * only "admin" for them, so the values are off: check the role first.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)

@@ -106,19 +106,20 @@ type DescribeRequest = <
 const noFields = {} as never
 
 /**
- * Returns a function that describes requests of one kind, such as `reads` or `writes` below. The rules say how all
- * requests of this kind are sent, for example whether they are repeated after a failure.
+ * Returns a function that describes requests of one kind, such as `reads` or `writes` below. `rules` say how this kind
+ * is sent, for example whether it is repeated after a failure. `family`, the first word of the request, decides how the
+ * response is secured, unless the options say otherwise.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
   (family, name, requestFields, responseFields = noFields, options = {}) => {
-    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...ownTransport } = options
+    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...transportOptions } = options
     return {
       ...rules,
       family,
       name,
       keepsCachedLists,
-      transport: { ...defaultTransports[family], ...ownTransport },
+      transport: { ...defaultTransports[family], ...transportOptions },
       requestFields,
       responseFields,
       plainFields,
@@ -198,8 +199,8 @@ const removeMissingAtEnd = (values: unknown[]) => {
 }
 
 /**
- * Writes the values of a request as one text, which begins with the fields of the session. Only leaves out missing
- * values at the end, because the servers know values by their positions.
+ * Writes the values of a request as one text, which begins with the fields of the session. The servers know values by
+ * their positions, so a missing value keeps its place, unless no other value follows.
  */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
@@ -229,7 +230,8 @@ const readFields = (fields: Fields, texts: unknown[]) =>
 
 /**
  * Converts a response to an object with its code, if it has one, and its values. `plainTexts` contains the values that
- * weren't encrypted, by name. Skips the first text, which says whether the request was accepted: callers check it.
+ * weren't encrypted, by name, but `readFields` needs texts in the order of the fields. Skips the first text, which says
+ * whether the request was accepted: callers check it.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
