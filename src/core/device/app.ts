@@ -13,7 +13,7 @@ const forgetLastTap = () => {
 
 /**
  * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
- * Escape is the back key. Each press also makes the app forget the last tap, because the finger is no longer there.
+ * Escape is the back key. Also forgets the last tap, because buttons that appear in its place ignore taps for a moment.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
