@@ -76,8 +76,8 @@ const isExactNotification = false
 
 /**
  * Returns a notification in the format of the phone's plugin. When the user taps it, the app receives `extra`. If
- * Android reports the same tap twice, the app notices that by `shown`, which includes the time because an `id` is used
- * again.
+ * Android reports the same tap twice, the app notices that by `shown`. It includes the time, because later
+ * notifications use the same `id`.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()

@@ -105,9 +105,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
- * the caller ends that, because another screen may open first. Without an outcome, it is ready again at once. Returns
- * undefined then, or if another action is running.
+ * Runs the action of a control, displays its outcome for half a second, and returns it. The caller then uses
+ * `endBusyState`, unless it opens another screen. If there is no outcome, the control is ready again at once, and the
+ * result is undefined. It is also undefined if another action is running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined
