@@ -13,7 +13,8 @@ const forgetLastTap = () => {
 
 /**
  * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
- * Escape is the back key. Each press also makes the app forget the last tap, because the finger is no longer there.
+ * Escape is the back key. Also forgets the last tap: the finger has left its place, so a button that appears there may
+ * react at once.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {

@@ -27,7 +27,7 @@ let fields: Partial<Record<number, string>> = {}
 
 /**
  * Reads the description of the phone into `fields`. Unknown fields are left out, such as the serial number. Browsers
- * count as Android phones, because the installation only starts on Android and iOS.
+ * count as Android phones, because the app can only be set up on Android and iOS.
  */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {

@@ -38,8 +38,8 @@ const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 const appStoreWebsite = 'https://play.google.com/store/apps/'
 
 /**
- * Opens the page from which the user can update an app. If it is in the app store, phones open the store, and browsers
- * its website. It can also be any web page. Returns false if nothing has opened.
+ * Opens the page from which the user can update an app. For an address that begins with "market://", phones open the
+ * app store, and browsers its website. Other addresses open as web pages. Returns false if nothing has opened.
  */
 export const openAppStore = async (address: string): Promise<boolean> => {
   const pathInStore = address.match(appStoreAddress)?.[1]

@@ -75,8 +75,9 @@ const nextId = () => {
 const isExactNotification = false
 
 /**
- * Returns a notification in the format of the phone's plugin. When the user taps it, `onNotificationTap` receives
- * `extra`. `tapId` includes the time, because later notifications use the same `id` again.
+ * Returns a notification in the format of the phone's plugin. When the user taps it, the app receives `extra`. If
+ * Android reports the same tap twice, the app notices that by `shown`. It includes the time, because later
+ * notifications use the same `id`.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
@@ -141,8 +142,8 @@ const waitForTapThatStartedApp = async () => {
 }
 
 /**
- * Calls `onTap` once for each tap on a notification, even if Android repeats the tap when it restarts the app. When
- * this function resolves, the phone has also reported the tap that has started the app, if there was one.
+ * Calls `onTap` once for each tap on a notification. If Android repeats a tap when it restarts the app, the tap is
+ * ignored. If a tap has started the app, `onTap` has received it by the time the returned promise resolves.
  */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {

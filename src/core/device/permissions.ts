@@ -34,7 +34,8 @@ const log = (text: string) => writeLog(logSection.general, text)
 
 /**
  * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, or else "n".
- * Always returns "y" in browsers, which ask the user by themselves when the app opens the camera.
+ * Always "y" in browsers, which ask by themselves later. The wording of the log is fixed: "ON" means that the user
+ * agreed.
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)

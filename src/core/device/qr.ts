@@ -33,7 +33,10 @@ const createAppReader = async (): Promise<ReadFrame> => {
   }
 }
 
-/** Returns the phone's reader for QR codes, or undefined if the phone has none. */
+/**
+ * Returns the phone's reader for QR codes. Returns undefined if the phone has none, if it can't say which codes it
+ * reads, or if it doesn't read QR codes. If reading a picture fails, that counts as a picture without a code.
+ */
 const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
@@ -49,8 +52,8 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a reader that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries the app's
- * reader, because on some phones, the service that the phone's reader needs isn't installed.
+ * Returns a reader for QR codes that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries
+ * the app's reader, because on some phones, the service that the phone's reader needs isn't installed.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined

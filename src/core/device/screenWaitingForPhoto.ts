@@ -36,8 +36,9 @@ const readPendingPhoto = (): PendingPhoto | undefined => {
 }
 
 /**
- * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime.
- * `canArriveAfterRestart` is true if the phone delivers the photo even after that.
+ * Stores that the current screen is waiting for a photo, because the phone may end the app in the meantime. The
+ * screen's name follows the "?" in the address. `canArriveAfterRestart` is true if the phone delivers the photo even
+ * after a restart.
  */
 export const rememberScreenWaitingForPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {
   const screenName = window.location.search.slice(1)
@@ -75,7 +76,8 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
 
 /**
  * Called if the phone has ended the app while its camera or library was open. Waits for the photo, and then opens the
- * screen that needs it. The phone delivers the photo at this start or never, so the next start doesn't wait again.
+ * screen that needs it. The phone delivers the photo at this start or never, so the stored note about it is deleted at
+ * once.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
   forgetScreenWaitingForPhoto()

@@ -32,8 +32,9 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 }
 
 /**
- * Gives the phone's bars the background colour of the app, and icons that are visible on it. Sets the icons at once,
- * and the colour as soon as the version of Android is known.
+ * Gives the phone's bars the background colour of the app, and icons that are visible on it. Since Android 15, the app
+ * also fills the space behind both bars, so it colours both. Before, it can only colour the upper one. The icons change
+ * at once, because they don't depend on the version.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)

@@ -55,8 +55,9 @@ const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 
 /**
- * Lets the phone upload a photo, and returns the response. The phone's own timeout only limits the wait for the
- * response, so `rejectAfter` also limits the whole upload.
+ * Lets the phone upload a photo, and returns the response. The time limit is what a slow network needs for the photo,
+ * plus the usual wait for a response. `rejectAfter` is needed because the phone's own timeout doesn't end an upload
+ * that is stuck.
  */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   const slowestUploadMs = photo.size / minBytesPerMs
@@ -74,7 +75,7 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
 
 /**
  * Uploads a photo from the browser, and returns the response. Doesn't use `fetch`, because that can't report the
- * progress of an upload.
+ * progress of an upload. The idle timer needn't be stopped: aborting has no effect once the upload has ended.
  */
 const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: ProgressListener) => {
   const form = new FormData()
@@ -104,7 +105,7 @@ type ProgressListener = (sentPart: number) => void
 
 /**
  * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the part that has been sent,
- * from 0 to 1. Phones don't report it, so there, it's 1 from the start, for which callers show a spinner.
+ * from 0 to 1. Phones don't report the progress, so there it only receives 1: the caller then shows a spinner.
  */
 export const uploadPhoto = async (
   address: string,

@@ -33,7 +33,7 @@ const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_p
 
 /**
  * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. The
- * `existenceMarker` is only there because the platform's documents name it.
+ * app itself doesn't read the hidden `existenceMarker`, which is a documented part of the platform's popups.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

@@ -40,8 +40,9 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the error of the last amount that the user typed into this field, or undefined if there is none. Errors from
- * `validate` come first, because the screen doesn't receive such an amount. Excess digits are only cut off.
+ * Returns the error of the last amount that the user typed into this field, or undefined if there is none. An error
+ * from `validate` is more important than too many digits: it makes the amount invalid, while excess digits are only cut
+ * off.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
@@ -63,8 +64,8 @@ const announceClearedField = (id: string) => {
 }
 
 /**
- * Tells screen reader users if typing in one field has cleared another one, whose amount is then zero or missing. For
- * example, a new price can clear the discount. Called at each render of a field.
+ * Called each time a field is drawn. If its amount has disappeared because the user is typing in another field, tells
+ * screen reader users. For example, a new price can clear the discount.
  */
 const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''

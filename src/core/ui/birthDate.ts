@@ -84,8 +84,8 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Until then, its placeholder is `savedText`. New users have no saved
- * sex, so the placeholder is the label, "Sex", which is then not displayed above the list.
+ * Returns a list from which the user selects a sex. Until the user changes the saved sex, `value` is '', and the list
+ * shows `savedText`. If no sex is saved, the list itself shows its label, "Sex", so there is no label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

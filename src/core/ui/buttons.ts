@@ -105,9 +105,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
- * the caller uses `endBusyState`. If there is no outcome, or another action is running, returns undefined, and the
- * caller has nothing to do.
+ * Runs the action of a control, displays its outcome for half a second, and returns it. The caller then uses
+ * `endBusyState`, unless it opens another screen. If there is no outcome, the control is ready again at once, and the
+ * result is undefined. It is also undefined if another action is running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined
@@ -134,8 +134,9 @@ interface ActionStatusButtonOptions extends ButtonOptions {
 }
 
 /**
- * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. Nothing
- * follows an action without an outcome, for example if the user has to correct a field first.
+ * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. If there
+ * is no outcome, for example because the user has to correct a field first, `runAndShowOutcome` has already made the
+ * button ready again.
  */
 export const actionStatusButton = (
   label: string | TemplateResult,
@@ -173,7 +174,7 @@ interface ActionStatusSwitchOptions {
 
 /**
  * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again,
- * with the new `isOn`.
+ * with the new `isOn`. If there is no outcome, `runAndShowOutcome` has already made the switch ready again.
  */
 export const actionStatusSwitch = ({
   id,

@@ -25,7 +25,7 @@ const findHeadingOfScreen = () => {
 
 /**
  * Moves the focus back to the element that had it before the dialog opened, or to the heading of the screen if that
- * element is gone. Does nothing if another element already has the focus, for example in a second dialog.
+ * element is gone. Does nothing if an element on an open screen already has the focus, for example in a second dialog.
  */
 const restoreFocus = (previousElement: Element | null) => {
   if (isOnOpenScreen(findFocusedElement())) return
@@ -34,9 +34,9 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape, unless `dismissDialog` finds that it has to stay open. Browsers would close even such a
- * dialog at the second press. Escape is also the back key in browsers, so the event must not reach the screen, which
- * would close, too.
+ * Closes a dialog with Escape, unless the dialog has to stay open. The browser's own handling is prevented, because it
+ * closes any dialog at the second press. Escape is also the back key in browsers, so the event must not reach the
+ * screen, which would close, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return

@@ -85,7 +85,8 @@ interface NoticeOptions {
 
 /**
  * Returns a notice in a coloured box. When it appears, screen readers read it: a red one at once, the others after
- * their current text. While a notice with `data-first` is displayed, the shell opens no advertisement.
+ * their current text. If it needs attention, it gets the attribute `data-first`, which keeps advertisements from
+ * opening over it.
  */
 export const notice = (
   text: unknown,

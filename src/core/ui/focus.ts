@@ -43,8 +43,8 @@ export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /**
- * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus, also
- * announces its text, without the previous text if that is a part of it, because screen readers have already read that.
+ * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus, screen
+ * readers have already read its previous text. When "Orders" becomes "Orders of May", only "of May" is announced.
  */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
@@ -69,15 +69,15 @@ const startAtHeading = (heading: HTMLElement) => {
 }
 
 /** True until a new screen has a visible heading, to which the focus then moves. */
-let needsInitialFocus = true
+let shouldFocusHeading = true
 
 /** Called after each render. Updates the title of the window, and moves the focus to the heading of a new screen. */
 const updateTitleAndInitialFocus = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
   updateTitle(heading)
-  if (!needsInitialFocus || !canTakeFocus(heading)) return
-  needsInitialFocus = false
+  if (!shouldFocusHeading || !canTakeFocus(heading)) return
+  shouldFocusHeading = false
   startAtHeading(heading)
 }
 
@@ -91,11 +91,12 @@ const maxAnnouncementDelayMs = 2000
 const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
 
 /**
- * Called when the page of a screen becomes visible. Moves the focus to its heading, so that screen readers begin there,
- * unless the user has already moved the focus. Announcements begin after that, or after two seconds at the latest.
+ * Called when a screen becomes visible. Moves the focus to its heading, so that screen readers begin there, unless the
+ * user has already moved the focus. Screen readers are told about changed texts only after that, or after two seconds
+ * at the latest.
  */
 export const focusHeading = (page: HTMLElement): void => {
-  needsInitialFocus = true
+  shouldFocusHeading = true
   runAfterNextPaint(() => updateTitleAndInitialFocus(page))
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
@@ -197,8 +198,8 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. Also updates the title of the window, and moves the focus to the heading
- * of a new screen.
+ * reader users needn't start at the top again. `formerPlaces` is read before drawing, because a removed element no
+ * longer has neighbours.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement

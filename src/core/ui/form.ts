@@ -48,9 +48,9 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text. If the text before the caret is still the
- * same, the caret stays there. Otherwise, it keeps its distance from the end. Arabic digits that became Latin ones
- * count as the same.
+ * Returns the position of the caret after the screen has corrected a text. If the text before the caret is the same,
+ * apart from Arabic digits that became Latin, the caret stays. Otherwise, it keeps its distance from the end: "12a|34"
+ * becomes "12|34".
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
@@ -107,8 +107,9 @@ const textToRender = ({ id, value, onInput }: FieldOptions) => {
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
 /**
- * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. The screen can't correct a
- * word while the keyboard is composing it, so this is also called at its end (`compositionend`).
+ * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. While the keyboard composes
+ * a word from several key presses, `composingInput` keeps the screen from correcting it. The event `compositionend`
+ * ends this, because it has no `isComposing`.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -118,7 +119,8 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 
 /**
  * Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it. The
- * event `compositionend` says that the keyboard has completed a word.
+ * screen can't correct a word while the keyboard is composing it, so `onInput` is also called at its end
+ * (`compositionend`).
  */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
@@ -131,7 +133,8 @@ const textArea = (options: FieldOptions, describedBy: string | typeof nothing) =
 
 /**
  * Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it. The
- * event `compositionend` says that the keyboard has completed a word.
+ * screen can't correct a word while the keyboard is composing it, so `onInput` is also called at its end
+ * (`compositionend`).
  */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
@@ -149,7 +152,7 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
 
 /**
  * Returns a text field with its label, and with a hint or an error below it. The hint of a full field ends with its
- * maximum length, such as "100 / 100". Numbers have none, so that users can paste them with spaces.
+ * maximum length, such as "100 / 100". The length of numbers isn't limited, so that users can paste them with spaces.
  */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
@@ -194,8 +197,9 @@ const applyPostponedChange = () => {
 }
 
 /**
- * Handles the `change` event of a control with options. If the user is only moving through the options with the
- * keyboard, keeps the event. It is sent again when the user has decided, and then calls `onChange`.
+ * Handles the `change` event of a control with options. While the user is only moving through the options with the
+ * keyboard, keeps the event. When they have decided, the event is sent again, so this function runs a second time. It
+ * then forgets the event and calls `onChange`.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)
@@ -211,8 +215,9 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Lets `changeWhenDecided` postpone the `change` event that the browser sends right after this key. The timer ends
- * after that event, so later ones, such as those of taps, aren't postponed.
+ * Called for keys that only move through the options of a control. While `isBrowsingOptions` is true,
+ * `changeWhenDecided` postpones `change` events. The timer ends right after the event of this key, so later ones, such
+ * as those of taps, aren't postponed.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -222,8 +227,9 @@ const postponeChangeByThisKey = () => {
 }
 
 /**
- * Called when the user presses a key in a control with options. Arrow keys only move through the options, so their
- * change waits. Enter and Tab apply it at once, so that Tab can move to a field that the change adds.
+ * Called when the user presses a key in a control with options. A key such as Enter or Tab applies the selected option
+ * at once, so that Tab can move to a field that this adds. All other keys can only move through the options, so a
+ * change by them waits for the user's decision.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
@@ -264,8 +270,9 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 }
 
 /**
- * Returns a list from which the user selects one option. Arrow keys and letters only move through the options:
- * `onChange` is then called when the user presses Enter or leaves the list.
+ * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys (after `keydown`)
+ * and letters (after `keypress`) only move through the options: `onChange` is then called when the user presses Enter
+ * or leaves the list.
  */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
@@ -297,8 +304,8 @@ interface SegmentedControlOptions<Value extends string> {
 }
 
 /**
- * Returns two to four short options side by side, of which the user selects one. Arrow keys only move through the
- * options: `onChange` is then called when the user presses Enter or leaves the control.
+ * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
+ * keys only move through the options: `onChange` is then called when the user presses Enter or leaves the control.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -352,8 +359,9 @@ const scrollToFieldAddedNext = () => {
 }
 
 /**
- * Returns the input of a checkbox or switch. If a tap on it adds a field, scrolls to that field. When the app restores
- * unsaved input, it sends `change` events itself: these don't scroll, so the notice at the top stays visible.
+ * Returns the input of a checkbox or switch. With `onChange`, each render sets it to `checked` again. If a tap adds a
+ * field, scrolls to that field. Events that the app sends to restore unsaved input don't scroll, so the notice at the
+ * top stays visible.
  */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {

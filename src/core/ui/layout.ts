@@ -105,7 +105,10 @@ interface TileOptions {
   unavailable?: boolean
 }
 
-/** Returns a large button with an icon or picture above its label. Usually one of several in a `tileGrid`. */
+/**
+ * Returns a large button with an icon above its label, or with a picture, which is larger. Usually one of several in a
+ * `tileGrid`.
+ */
 export const tile = ({
   id,
   icon: iconOrAddress,
@@ -145,7 +148,10 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
-/** Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. */
+/**
+ * Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. With
+ * `onTap`, the texts are a button, and the row ends with an arrow unless `trailing` is set.
+ */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>
     isImageUrl(name)

@@ -103,8 +103,9 @@ const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Returns whether a new hint or error has to be announced. If the focus has moved to a field, two kinds needn't be:
- * that field's own, which screen readers read with the field, and errors of other fields that the user hears later.
+ * Returns whether a new hint or error has to be announced. If the focus has just moved to a field, screen readers read
+ * this field's own hint or error by themselves. The errors of other fields can wait if this field has to be corrected
+ * first.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement

@@ -26,7 +26,7 @@ const misclickGuardMs = 600
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
 /** The buttons and links that were on the screen after its last change. */
-let lastControls: MeasuredControl[] = []
+let measuredControls: MeasuredControl[] = []
 /** True from when the user scrolls until the controls are measured again. */
 let hasScrolled = false
 
@@ -76,8 +76,8 @@ const measureControls = (): MeasuredControl[] => {
  * Measures the controls, to compare them with those after the next change on the screen. Also called when users scroll,
  * turn the phone or open the keyboard, because they expect that controls move then.
  */
-const rememberControls = () => {
-  lastControls = measureControls()
+const updateMeasuredControls = () => {
+  measuredControls = measureControls()
   hasScrolled = false
 }
 
@@ -137,9 +137,9 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * True if the user may tap this control by mistake, because a change on the screen has put it under their finger (at
- * `lastTap`), or in the place of another control. Also true for new or moved controls in a dialog, because dialogs open
- * unexpectedly.
+ * Whether the user may tap this control by mistake. Never true if the control was already there before the last change.
+ * Otherwise, true if it is now under the finger (at `lastTap`), has replaced another control, or is in a dialog,
+ * because dialogs open unexpectedly.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
@@ -155,17 +155,18 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /**
  * Called after each change on the screen. Blocks controls for a moment if they have appeared or moved to where the user
- * may be about to tap. After scrolling, blocks none, because users watch the screen while they scroll it.
+ * may be about to tap. If the user has scrolled since the controls were measured, only measures them again, because
+ * users watch the screen while they scroll it.
  */
 const blockMovedControls = () => {
   if (hasScrolled) {
-    rememberControls()
+    updateMeasuredControls()
     return
   }
-  const previousControls = lastControls
-  rememberControls()
+  const previousControls = measuredControls
+  updateMeasuredControls()
   const lastTap = readLastTap()
-  for (const control of lastControls) {
+  for (const control of measuredControls) {
     if (control.element.matches(harmlessControls)) continue
     if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
   }
@@ -200,7 +201,7 @@ const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Ignores clicks on blocked controls, because the user probably meant to tap what was there before. Stores the place of
+ * Ignores clicks on blocked controls, because the user probably meant what was there just before. Stores the place of
  * all other taps, because a control that appears there next has to be blocked. Keys such as Enter also click, with a
  * click count of 0.
  */
@@ -221,18 +222,18 @@ const onClick = (event: MouseEvent) => {
 }
 
 /**
- * Notes that the user is scrolling, and measures the controls when the scrolling has ended. WebViews before 114 have no
- * `scrollend` event, so it also counts as ended when no `scroll` event follows for a moment.
+ * Notes that the user is scrolling. When the scrolling has ended, measures the controls in their new places, which also
+ * resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer does the same. Others measure twice.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
     hasScrolled = true
     clearTimeout(scrollEndTimer)
-    scrollEndTimer = setTimeout(rememberControls, 100)
+    scrollEndTimer = setTimeout(updateMeasuredControls, 100)
   }
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
-  window.addEventListener('scrollend', rememberControls, true)
+  window.addEventListener('scrollend', updateMeasuredControls, true)
 }
 
 /** Browsers only render a part of a long list when it comes into view, and then send this event. */
@@ -240,14 +241,15 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Called once, when a screen starts. From then on, buttons and links ignore taps for a moment if they appear or move to
- * where the user may be about to tap.
+ * where the user may be about to tap. When the window is resized, none are blocked, because users expect them to move.
+ * Typing moves the finger away, so the last tap is forgotten.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
   window.addEventListener('keydown', forgetLastTap)
 
   observeScrolling()
-  window.addEventListener('resize', rememberControls, true)
+  window.addEventListener('resize', updateMeasuredControls, true)
   window.addEventListener(listPartRendered, blockMovedControls, true)
   new MutationObserver(blockMovedControls).observe(document.body, {
     subtree: true,

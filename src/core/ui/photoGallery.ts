@@ -42,8 +42,8 @@ const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 const displayedVideoAttribute = 'data-first'
 
 /**
- * Called while the user swipes. Marks the thumbnail and the video of the current slide, and stops the video of the
- * slide before.
+ * Called while the user swipes. Marks the thumbnail of the current slide, and displays the slide's video. The thumbnail
+ * that was marked until now (`ariaCurrent`) belongs to the slide before, whose video stops.
  */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
@@ -105,8 +105,8 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
  * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the
  * shell from opening an advertisement.
  */
-const extraSlide = ({ content }: ExtraSlide, hasPhotos: boolean) =>
-  html`<div class="photos_slide" ?data-first=${!hasPhotos}>${content}</div>`
+const extraSlide = ({ content }: ExtraSlide, startsWithPhoto: boolean) =>
+  html`<div class="photos_slide" ?data-first=${!startsWithPhoto}>${content}</div>`
 
 const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
@@ -114,15 +114,16 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
 
 /**
- * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. If there are several slides,
- * thumbnails appear below them. If there are none, a placeholder appears.
+ * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Several slides have
+ * thumbnails below them, and without any slide, a placeholder appears. Also loads the viewer, so that a tapped photo
+ * opens at once.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   preloadViewer()
   const photos = pictures
     .filter(isPhotoAddress)
     .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
-  const hasPhotos = photos.length > 0
+  const startsWithPhoto = photos.length > 0
   const slides = [...photos, ...extraSlides]
   return html`
     <div class="photos">
@@ -130,7 +131,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(slide => extraSlide(slide, hasPhotos))}
+        ${extraSlides.map(slide => extraSlide(slide, startsWithPhoto))}
         ${slides.length ? nothing : placeholder}
       </div>
       ${slides.length > 1 ? thumbnailBar(slides) : nothing}

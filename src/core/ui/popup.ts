@@ -89,8 +89,9 @@ type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 const keepOpen = (event: Event) => event.preventDefault()
 
 /**
- * Opens a popup with a text. `popupId` decides which title or picture is above the text. By default, the popup stays
- * until the next screen opens.
+ * Opens a popup with a text. `popupId` decides which title or picture is above the text. By default, the popup covers
+ * the current screen, and stays until the next one opens. With `documentToCover`, it covers another document, such as
+ * the screen below the shell's header.
  */
 export const showMessage = (
   popupId: MessagePopupId,

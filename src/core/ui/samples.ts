@@ -88,7 +88,7 @@ const endWith = (outcome: ui.Outcome) => async () => {
 }
 
 /** Advertisements hide their buttons until a countdown is over, but the samples have no countdown. */
-const showAdvertisementButtons = (popup: HTMLDialogElement) => {
+const showButtonsIfAdvertisement = (popup: HTMLDialogElement) => {
   for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
 }
 
@@ -103,7 +103,7 @@ const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, s
     const element = document.getElementById(id)
     if (element) element.textContent = text
   }
-  showAdvertisementButtons(popup)
+  showButtonsIfAdvertisement(popup)
   popup.onclick = () => popup.close()
 }
 

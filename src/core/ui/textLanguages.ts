@@ -5,12 +5,12 @@
 const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
 /**
- * Corrects the `lang` attribute of Arabic texts that aren't marked as Arabic, and of other texts that are. Languages in
- * Latin script aren't told apart: in the French app, a text that is marked as English stays so.
+ * Marks Arabic texts as Arabic. Texts in Latin script that are marked as Arabic get the app's language, or French in
+ * the Arabic app. Other marks stay: in the French app, a text can be marked as English.
  */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
-  const usualLatinLanguage = appLanguage === 'ar' ? 'fr' : appLanguage
+  const languageOfLatinTexts = appLanguage === 'ar' ? 'fr' : appLanguage
   const texts = document.createTreeWalker(document.getElementById('AllPage') as Element, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
     const { data, parentElement } = texts.currentNode as Text
@@ -18,7 +18,7 @@ const markForeignTexts = () => {
     if (!hasWord(data)) continue
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedAsArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
-    if (isArabic !== isMarkedAsArabic) element.lang = isArabic ? 'ar' : usualLatinLanguage
+    if (isArabic !== isMarkedAsArabic) element.lang = isArabic ? 'ar' : languageOfLatinTexts
   }
 }
 
