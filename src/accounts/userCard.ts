@@ -80,8 +80,8 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
 /**
- * Returns a tap handler that waits while the card looks pressed. `runWhenPressEffectEnds` drops the tap if the user taps
- * another card meanwhile. It is also ignored if somebody has signed in by then, for example in another window of the browser.
+ * Returns a tap handler that waits while the card looks pressed. A tap on another card meanwhile cancels this one, in
+ * `tapHandlerWithPressEffect`. The tap is also ignored if somebody has signed in by then, for example in another window.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
