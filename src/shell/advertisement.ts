@@ -105,7 +105,9 @@ const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart:
     },
   }
 
-/** Creates the popup of an advertisement. All ids in it begin with the advertisement's kind, for example "imgpub_titel". */
+/**
+ * Creates the popup of an advertisement. All ids in it begin with the kind of advertisement: "imgpub_titel" for an "img".
+ */
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
@@ -134,8 +136,8 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 }
 
 /**
- * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 also takes a second, and
- * then passes -1. Otherwise, an advertisement that closes by itself would never be visible.
+ * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 calls it once, after a second,
+ * with -1. Otherwise, an advertisement that closes by itself would never be visible.
  */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
@@ -156,7 +158,7 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
 
 /**
  * Shows an advertisement with its countdown, and then with buttons that close it or open its page. Without a page, it closes by
- * itself instead. If the user can close it at once, the next start of the app doesn't show it again.
+ * itself instead. With a countdown, it stays stored until it closes: if the app ends before, the next start shows it again.
  */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)

@@ -21,7 +21,7 @@ import { keepMessagesForNextScreen } from './openScreenKeepingMessages'
 import { restoreScrollPositions } from './scrollPositions'
 import { enableShellFunctions } from './shellFunctions'
 
-/** Creates a frame that opens this screen. */
+/** Creates a frame that opens `screen`. */
 const createFrame = (id: string, screen: ScreenName) => {
   const frame = document.createElement('iframe')
   frame.id = id
@@ -33,8 +33,9 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Adds two frames to the shell: the header, which chooses its menu by the stored `screenInfix`, and the content. The content
- * frame opens the screen where the user left off, or the start screen.
+ * Adds two frames to the shell: the header and the content. The content frame opens the screen where the user left off, or
+ * the start screen. The header chooses its menu by `screenInfix`, which stands for the kind of account, such as
+ * "_fournisseur_" (supplier).
  */
 const openFrames = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
@@ -60,8 +61,9 @@ if (!isInsideIframe() && isUserSignedIn()) openFrames()
 const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /**
- * Called when the app starts. At the third start, opens the screen that asks for the permission to show notifications. If
- * the user refuses, that screen sets the count of starts to 0, so it opens again three starts later.
+ * Called when the app starts. The stored value is "y" if notifications are permitted, or else counts the starts. At the
+ * third start, opens the screen that asks for the permission. If the user refuses, that screen sets the count to 0,
+ * so it opens again three starts later.
  */
 const askForNotificationPermission = () => {
   const { notificationPermission: permissionOrStartCount } = persistent
@@ -93,8 +95,8 @@ const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
 /**
- * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. First opens
- * what the user is waiting for, such as a tapped notification. Less urgent steps follow.
+ * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. Opens what the
+ * user is waiting for, such as a tapped notification, before the less urgent steps.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])

@@ -90,7 +90,10 @@ const canCollectPoints = () =>
   currentUserRights()[storeRights.enter] === 'y' &&
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
-/** Whether the account has this section, and the user may open it. */
+/**
+ * Whether the account has this section, and the user may open it. `appSections` finds a section by the right to open it. Its
+ * `enabledBy` is the name of the stored setting that is "y" if the account has the section.
+ */
 const canOpen = (
   { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,
   rights: ReturnType<typeof currentUserRights>,
@@ -104,6 +107,7 @@ const canOpen = (
 
 /**
  * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own catalogue.
+ * `appSections` finds the section by the right to open it.
  */
 const laboratoriesTile = () => {
   const { label, picture } = appSections[laboratoryRights.enter]
@@ -118,7 +122,10 @@ const laboratoriesTile = () => {
   })
 }
 
-/** Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. */
+/**
+ * Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. Only
+ * practices and laboratories have these tiles.
+ */
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
   const rights = currentUserRights()

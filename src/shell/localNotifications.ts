@@ -49,7 +49,7 @@ const withdrawOffer = (offerOtherAccount: () => void) => {
 }
 
 /** Calls a function whenever the user taps something on the screen that is opening, and when they leave that screen. */
-const callWhenUserContinues = (callback: () => void) => {
+const callWhenUserTapsOrLeaves = (callback: () => void) => {
   const frame = findContentFrame()
   const addListeners = () => {
     frame?.contentWindow?.addEventListener('click', callback, true)
@@ -59,8 +59,8 @@ const callWhenUserContinues = (callback: () => void) => {
 }
 
 /**
- * Provides `offerOtherAccount()`, which the screen that is opening calls if it can't show the notification's item. Removes the
- * function after this call, or when the user does something else, because the offer would only disturb them then.
+ * If the screen that is opening can't show the notification's item, it calls `offerOtherAccount()`, which asks the user whether
+ * to switch accounts. This function provides it, and removes it as soon as the screen has called it, or the user taps or leaves.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -68,7 +68,7 @@ const letScreenOfferOtherAccount = () => {
     void showOtherAccountAlert()
   }
   shell.offerOtherAccount = offerOtherAccount
-  callWhenUserContinues(() => withdrawOffer(offerOtherAccount))
+  callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
 }
 
 // ---- Opening a notification ----
@@ -91,20 +91,23 @@ const canAccountHaveSection = (section: string) => {
 /** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
 const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
 
-/** Returns the kind of account for which a screen exists: "_fournisseur" (supplier) for `HomeAplication_fournisseur_p1`. */
-const findAccountKind = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
+/**
+ * Returns the beginning of the kind of account for which a screen exists: "_laboratoire" for
+ * `HomeAplication_laboratoire_dentaire_p1`.
+ */
+const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. The names of some screens contain a section or a kind of account. All other
- * screens, such as the settings, exist in every account.
+ * Whether the current account has this screen. The names of some screens contain a section, or a kind of account, of which
+ * only the first word is compared. All other screens, such as the settings, exist in every account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
-  const accountKind = findAccountKind(screen)
-  if (!accountKind) return true
+  const kindPrefix = findAccountKindPrefix(screen)
+  if (!kindPrefix) return true
   const { screenInfix: currentAccountKind } = currentAccountScreenNames()
-  return currentAccountKind.startsWith(accountKind)
+  return currentAccountKind.startsWith(kindPrefix)
 }
 
 /**
@@ -123,8 +126,9 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters in an encoded item: "NOTIFICATION<@@>7" for "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7".
- * Returns undefined for other stores, keys and values, because storing them could change any of the app's data.
+ * Returns the screen parameters in an item, which the servers send as a store, a key and a value: "NOTIFICATION<@@>7" for
+ * "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7". Returns undefined for others, because storing them could change any of the
+ * app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -151,8 +155,9 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement, and selects the item that it shows. If the current account doesn't
- * have this screen, shows an alert instead.
+ * Opens the screen of a notification or advertisement, and only then selects its item: going back restores the earlier
+ * selection. If this account lacks the screen, shows an alert. The alert or screen offers to switch accounts if another one
+ * may have the item.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,

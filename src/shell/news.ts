@@ -39,8 +39,8 @@ const showNewNotifications = (notifications: string) => {
 }
 
 /**
- * Fetches new notifications and shows them, even if the response to a later request has arrived first. Ignores them if their key
- * is the stored one, because the app has already fetched them.
+ * Fetches notifications and shows them, unless their key is the stored one: the app has then already fetched them. Responses
+ * can arrive in the wrong order, so the request's number keeps an older key from replacing a newer one.
  */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
@@ -92,8 +92,8 @@ const readSeenIds = (audience: Audience) => {
 }
 
 /**
- * Stores that an advertisement was received. The stored `key` keeps the app from fetching it again. The next request sends the
- * stored `id`, so that the servers return another advertisement.
+ * Stores that an advertisement was received: its `key`, so that the app doesn't fetch it again, and its `id` in a list. The
+ * next request sends this list, so that the servers return another advertisement.
  */
 const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
@@ -111,21 +111,23 @@ const openFullPageAdvertisement = (data: string) => {
   setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
 }
 
-/** Shows an advertisement as a notification, a popup or a page. The format of `data` depends on this kind. */
+/**
+ * Shows an advertisement as a notification, a popup or a page ("gotopagepub"). The format of `data` depends on this kind. A
+ * popup also gets the audience, which the servers need to count a tap on it.
+ */
 const showAdvertisement = (
   { kind, data }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'kind' | 'data'>,
   audience: Audience,
 ) => {
   const { NOTIFICATION_globalfonction: showNotifications, PUBPOPUP_globalfonction: showPopup } = mainWindow()
   if (kind === 'notification') showNotifications(data)
-  // When the user taps the popup, the servers need the audience to count the tap.
   if (kind === 'popup') showPopup(`${data}<_>${audience}`)
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
 /**
- * Fetches a new advertisement and shows it. Popups and pages wait for a moment when they don't disturb the user. If the shell
- * closes meanwhile, the advertisement doesn't count as received, so the app later fetches it again.
+ * Fetches a new advertisement and shows it. Popups and pages first wait until they don't disturb the user. If the shell
+ * closes meanwhile, the app later fetches the advertisement again. If there is no content, only stores that it was received.
  */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(

@@ -57,8 +57,8 @@ const endFetchPause = () => {
 }
 
 /**
- * Fetches the news with this key. The server reports it again until it's fetched, but these reports are ignored during a pause.
- * A success ends the pause at once. After a failure, `sendNewsRequest` never resolves, so the pause continues.
+ * Fetches the news with this key, and starts a pause, during which further reports of the same news are ignored. A success
+ * ends the pause at once. After a failure, `sendNewsRequest` never resolves, so the app only tries again after the pause.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
@@ -104,8 +104,8 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 }
 
 /**
- * Fetches new notifications or, if there are none, a new advertisement. Fetches nothing if there are new notifications, but the
- * user has turned notifications off: the platform's documents define this.
+ * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, the
+ * platform wants the app to fetch neither while there are new notifications.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
@@ -115,8 +115,8 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Signs the user out if their session has ended, or else announces a change, or else fetches news. One step for each message
- * is enough, because the next message reports again what the app hasn't handled yet.
+ * Signs the user out if their session has ended, or else announces a change (the account, for example, then has a new
+ * token), or else fetches news, unless an advertisement is open. The next message reports again what is left to do.
  */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()
@@ -127,8 +127,8 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Decrypts and handles a message of the real-time server. Ignores messages while another screen is opening: if the user is
- * leaving the account, the stored tokens are already cleared.
+ * Decrypts and logs a message of the real-time server. Doesn't handle it while another screen is opening: if the user is
+ * leaving the account, the stored values with which the message is compared are already cleared.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (optionalText.read(encryptedError)) return logServerError(encryptedError)

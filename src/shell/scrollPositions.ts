@@ -101,12 +101,12 @@ const roundingTolerance = 1
  * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too short, or if
  * it doesn't contain the card yet that the user had opened.
  */
-const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visit) => {
-  const card = openedCard && content.document.getElementById(openedCard.id)
-  const targetY = card ? findScrollYForCard(content, card, openedCard) : scrollY
+const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard: oldPosition }: Visit) => {
+  const card = oldPosition && content.document.getElementById(oldPosition.id)
+  const targetY = card ? findScrollYForCard(content, card, oldPosition) : scrollY
   content.scrollTo(0, targetY)
   const hasReachedTarget = content.scrollY >= targetY - roundingTolerance
-  const isCardMissing = openedCard && !card
+  const isCardMissing = oldPosition && !card
   return hasReachedTarget && !isCardMissing
 }
 
@@ -117,8 +117,9 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 }
 
 /**
- * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load
- * in steps. Stops when the page is where it was, or when the user scrolls or taps.
+ * Scrolls a page that is still at its top to where the user left it, and its sideways lists, too. Repeats this whenever the
+ * page grows, because lists load in steps. Stops when the page is where it was or must not scroll up or down, or when the
+ * user scrolls or taps.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
   let scrollYSetByApp = 0
@@ -152,8 +153,8 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 }
 
 /**
- * Records in `visit` where the user is on the page, so that the app can restore this when the user returns. Updates it whenever
- * the user scrolls or taps, because the next screen may open at any time.
+ * Records in `visit` how far the page is scrolled, and which card of a list the user has opened. Updates it whenever the user
+ * scrolls or taps, because the next screen may open at any time. `true` also reports the scrolling of lists inside the page.
  */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
@@ -170,7 +171,10 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   content.addEventListener('click', onClick, true)
 }
 
-/** Records the scroll position of each screen in the frame, and restores it when the user returns to the screen. */
+/**
+ * Records the scroll position of each screen in the frame, and restores it when the user returns to the screen. A visit
+ * includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
+ */
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow

@@ -19,8 +19,8 @@ const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 /**
- * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether the contact was
- * saved. The user can only try again after a failure, so that no contact is saved twice.
+ * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether this has worked.
+ * The icon is marked as `saved` from the start, so that a second tap doesn't save the contact twice. A failure removes the mark.
  */
 const addContact = async (kind: string, name: string, number: string, iconId: string) => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined

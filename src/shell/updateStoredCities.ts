@@ -19,8 +19,8 @@ const findCities = (encodedCountries: string, country: string) =>
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
 /**
- * Replaces the stored cities by those of the user's country, if the servers have any. Then stores the country, even
- * without new cities, so that the shell doesn't try again at its next start. After a failed request, nothing is stored.
+ * Replaces the stored cities by those of the user's country, which the servers send with the list of countries. Then stores
+ * the country, even without new cities, so that the next start doesn't try again. After a failed request, nothing is stored.
  */
 export const updateStoredCities = async (): Promise<void> => {
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({

@@ -15,8 +15,8 @@ const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, 
 const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
 
 /**
- * Returns the content of the current screen, or undefined if an advertisement would disturb the user there. For example, the
- * user may be typing, or the screen may still be loading.
+ * Returns the content of the current screen, or undefined if an advertisement would disturb the user there, for example
+ * while they are typing. Runs in the shell or in its header: `window.parent` is the shell in both cases.
  */
 const findIdlePage = () => {
   const contentDocument = findContentFrame()?.contentDocument
@@ -49,8 +49,9 @@ const listenForTouches = (page?: HTMLElement) => {
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
- * Waits for a moment when an advertisement doesn't interrupt the user. For two seconds, the same screen must have been idle, and
- * the user must not have tapped anything.
+ * Waits for a moment when an advertisement doesn't interrupt the user. For two seconds, the same screen must have been idle,
+ * without a tap. `lastTap` only changes when the finger is lifted, so `isTouching` also notices a finger that has just
+ * touched the screen.
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0

@@ -133,24 +133,25 @@ const openOrders = () => {
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
 /**
- * Waits for `recording`, which can take several seconds, and then sends the order. If the user leaves the screen during the
- * wait, the order isn't sent, and the next screen says that nothing was changed.
+ * Waits until the order is recorded on the phone, which can take several seconds, and then sends it. If the user leaves the
+ * screen during the wait, the order isn't sent, and the next screen says that nothing was changed.
  */
-const sendOrderAfter = (recording: Promise<void>, order: Order) =>
-  sendRequest(placeOrderRequest, () => recording.then(() => order), {
+const sendOrderAfter = (orderRecorded: Promise<void>, order: Order) =>
+  sendRequest(placeOrderRequest, () => orderRecorded.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
 
 /**
- * Sends an order to the store, and returns its outcome. If the order was placed, removes the product from the cart. Without a
- * response, the promise never resolves. Instead, the list of orders opens, and removes the product if it contains the order.
+ * Sends an order to the store, and returns its outcome. Without a response, the promise never resolves, and the list of
+ * orders opens. The phone records the order first, so that this list can find out whether it was placed, and remove the
+ * product from the cart.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const recording = recordOrderToSend(id, option)
-  const { outcome } = await sendOrderAfter(recording, order)
+  const orderRecorded = recordOrderToSend(id, option)
+  const { outcome } = await sendOrderAfter(orderRecorded, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome

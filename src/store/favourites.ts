@@ -60,8 +60,8 @@ const deleteFavourite = async (favourite: Favourite) => {
 }
 
 /**
- * Returns the button that confirms the deletion of a favourite, and deletes it. If another phone has already deleted it, the
- * list reloads.
+ * Returns the button that confirms the deletion of a favourite, and deletes it. If the servers refuse this, the list reloads
+ * with a message. If another phone has already deleted the favourite, the list only reloads.
  */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)

@@ -154,8 +154,8 @@ const openCart = () => {
 }
 
 /**
- * Adds the product to the cart, and returns the outcome for the button to display. If the cart already contains the product with
- * the same option, opens the cart instead.
+ * Adds the product to the cart, and returns the outcome for the button to display. If the cart already contains the product
+ * with the same option, opens the cart instead. The button then stays busy, without an outcome.
  */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -180,8 +180,8 @@ const orderButtons = (purchase: Purchase) => html`
   </div>`
 
 /**
- * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option was
- * removed, the price has changed, or the stock is too low.
+ * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option
+ * was removed, the price has changed, or the stock is too low. A removed option only sets `isReasonKnown`.
  */
 const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchase, 'net' | 'options' | 'stock'>) => {
   const { net, options, stock } = currentProduct
@@ -213,8 +213,8 @@ const remainingStockText = (stock: number) => {
 }
 
 /**
- * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order.
- * `currentPurchase` is what the user would order now, with the latest price and stock.
+ * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. A
+ * removed option is a known reason, too. `currentPurchase` has the latest options, price and stock.
  */
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
@@ -285,7 +285,11 @@ const usedCreditView = (percentage: string) => {
 /** Loads the product again. Called when the store refuses an order, because the price or the stock may have changed. */
 type Reload = () => Promise<unknown>
 
-/** Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. */
+/**
+ * Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. Products without a
+ * price have no total. `usedCredit` is the used percentage of the account's credit, or '' if the order isn't paid with
+ * limited credit.
+ */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state
   const { option, quantity } = purchase

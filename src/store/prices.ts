@@ -23,8 +23,8 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 }
 
 /**
- * Displays the price and the discount of a product. If the discount is as high as the price, there is no price to show, only a
- * dash. Guests see stars instead.
+ * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, as for products
+ * without a price. Guests see stars instead.
  */
 export const productPriceWithDiscount = ({
   price: fullPrice,
@@ -33,7 +33,7 @@ export const productPriceWithDiscount = ({
   const currency = currencySymbol()
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discountAmount)
-  const noPrice = 0
-  if (isZeroAfterDiscount) return priceWithDiscount(noPrice, currency)
+  const priceShownAsDash = 0
+  if (isZeroAfterDiscount) return priceWithDiscount(priceShownAsDash, currency)
   return priceWithDiscount(fullPrice, currency, discountAmount)
 }

@@ -61,8 +61,8 @@ let videoId = ''
 let isLoaded = false
 
 /**
- * Returns the displayed product with the stored quantity and option that the user has selected. By default, these are one piece
- * and the first option. If the selected option no longer exists, the purchase has no option.
+ * Returns the displayed product with the quantity and option that the user has selected, which `selectedProduct()` reads from the
+ * storage. By default, these are one piece and the first option. If the selected option no longer exists, the purchase has none.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
@@ -91,7 +91,7 @@ const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOpti
 
 /**
  * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. If
- * the page was loaded for the product before, it also marks the product as sold out.
+ * the page was loaded before, the store has probably stopped selling the product since, so it's marked as sold out.
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
@@ -117,10 +117,10 @@ const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى الم
  * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In the
  * end, the button is `hidden`, even if the product wasn't added: the platform's documents define this.
  */
-let favouriteState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
+let favouriteButtonState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
-const setFavouriteState = (next: typeof favouriteState) => {
-  favouriteState = next
+const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
+  favouriteButtonState = next
   redrawScreen()
 }
 
@@ -130,26 +130,31 @@ const setFavouriteState = (next: typeof favouriteState) => {
  */
 const moveFocusAwayFromButton = () => moveFocus(document.querySelector('h1') as HTMLElement)
 
-/** Adds the product to the user's favourites. A large heart then confirms this for a second. */
+/**
+ * Adds the product to the user's favourites. A large heart then confirms this for a second. The focus moves away first,
+ * because the button disappears.
+ */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
-  setFavouriteState('sending')
+  setFavouriteButtonState('sending')
   const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
   if (outcome === outcomes.done) {
-    setFavouriteState('added')
-    setTimeout(setFavouriteState, 1000, 'hidden')
+    setFavouriteButtonState('added')
+    setTimeout(setFavouriteButtonState, 1000, 'hidden')
   } else {
-    setFavouriteState('hidden')
+    setFavouriteButtonState('hidden')
   }
 }
 
-/** Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards. */
+/**
+ * Returns the button that adds the product to the favourites, a spinner ("ajax2") during the request, and nothing afterwards.
+ */
 const favouriteButton = () => {
-  if (favouriteState === 'ready') {
+  if (favouriteButtonState === 'ready') {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
-  if (favouriteState === 'sending') {
+  if (favouriteButtonState === 'sending') {
     const busyState = 'ajax2'
     const spinner = iconForRequestState(busyState)
     return html`<span class="round">${spinner}</span>`
@@ -222,7 +227,7 @@ const productPage = () => {
       ${photoGallery({ name, pictures: [photo, ...morePhotos], extraSlides: video })} ${productFacts()}
     </div>
     ${inquiryButton()} ${footer()}
-    ${favouriteState === 'added' ? largeHeart() : nothing}`
+    ${favouriteButtonState === 'added' ? largeHeart() : nothing}`
 }
 
 const content = () => {

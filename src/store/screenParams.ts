@@ -47,8 +47,8 @@ interface Selection {
 }
 
 /**
- * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. If `option`
- * is undefined, keeps the option that is stored, so that the page can say that this option is no longer available.
+ * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened.
+ * Without an `option`, keeps the stored one, so that the page can say that this option is no longer available.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
@@ -68,8 +68,8 @@ const selectClassOf = (product: ProductSummary) => {
 }
 
 /**
- * Opens the page of a product. The page shows the values in `product` at once, before the servers respond. Its back button
- * leads to the `origin` screen.
+ * Opens the page of a product, which shows the values in `product` before the servers respond. Its back button leads to the
+ * `origin` screen. The home screen has offers from all classes, so this also selects the product's class there.
  */
 export const openProduct = (
   product: ProductSummary,

@@ -64,7 +64,7 @@ interface FetchOptions {
 
 /**
  * Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in
- * "y,n,n".
+ * "y,n,n". The servers list the user's role among the rights, as `SupervisorsPermissions_OP`.
  */
 const encodeRights = () => {
   const { SupervisorsPermissions_OP: role, ...rights } = currentUserRights()
@@ -73,8 +73,8 @@ const encodeRights = () => {
 }
 
 /**
- * Loads the orders that the user may see. If they show that an order without a response was placed, removes its product from the
- * cart.
+ * Loads the orders that the user may see. They also show whether an earlier order, to which the servers didn't respond, was
+ * placed after all. Its product then leaves the cart.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
@@ -87,8 +87,8 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
 }
 
 /**
- * Loads the orders. Resolves with undefined if the request fails or takes more than 15 seconds, because the user's new order is
- * waiting to be sent.
+ * Loads the orders while the user's new order waits to be sent. To keep this wait short, resolves with undefined after 15
+ * seconds, or as soon as the request fails.
  */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
@@ -102,8 +102,9 @@ const fetchOrdersWithTimeout = () =>
   })
 
 /**
- * Stores an order that is about to be sent for a product in the cart, with the ids of the user's similar orders. If there is no
- * response, but a later list has a similar order with a new id, the app knows that the order was placed.
+ * Called before an order is sent, so that the app can later find out whether it was placed if there is no response. For a
+ * product in the cart, stores the ids of the user's earlier orders with the same product and option. A new id in a later
+ * list is then this order.
  */
 export const recordOrderToSend = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
