@@ -336,9 +336,8 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Remembers what the user had to verify, such as their phone number. If the app repeats the installation with the stored data,
- * it compares the hash, and skips the verifications if nothing has changed. Otherwise, it only skips those whose settings are
- * still the same.
+ * Stores what the user had to verify, such as their phone number, so that the next installation can skip what hasn't changed.
+ * It compares all settings at once by their hash, or else each verification's settings by the text.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

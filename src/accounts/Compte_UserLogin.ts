@@ -127,8 +127,8 @@ const requirePosition = () => {
 }
 
 /**
- * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`: this sign-in has told the servers if the user has
- * left an account, so the next one doesn't repeat it.
+ * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`, which only has to keep one sign-in from leading
+ * the user back into the account that they have left.
  */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
@@ -167,8 +167,8 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 const noOptionsPopupId = 'tmp1'
 
 /**
- * Offers the user what they can do besides selecting an account. Users who have no account and can't create one can't do
- * anything, so they see a message.
+ * Offers the user what they can do besides selecting an account. All of this is only for users who have an account or can
+ * create one. The others can't do anything here, so they see a message.
  */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
@@ -203,8 +203,8 @@ const refuseSignIn = (code: string) => {
 }
 
 /**
- * Returns the entry of the default account in the list of accounts. If there is only one account, or no default account,
- * returns the last entry. Returns undefined if the list is empty, or doesn't contain the default account.
+ * Returns the account that opens by itself: the only one, the default one or, if the servers name no default account ("vide"),
+ * the last one. Returns undefined if the list is empty, or doesn't contain the default account.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
@@ -230,8 +230,8 @@ const refuseEntry = (account: AccountRow) => {
 }
 
 /**
- * Stores the default account as the current one, and opens its home screen. If the user can't enter the account, returns a
- * message instead. A few seconds later, they leave the account, which deletes it from the phone again.
+ * Opens the home screen of the default account. If the user can't enter it, returns a message that says why. The account is
+ * stored in both cases: `refuseSignIn` and `refuseEntry` delete it again after seven seconds.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
@@ -261,8 +261,8 @@ const clearAccounts = ({ defaultLink }: SignInResponse) => {
 }
 
 /**
- * Called if the user has no accounts. Creates an account if new users get one automatically. Otherwise, offers the user what
- * they can do, such as creating an account themselves.
+ * Called if the user has no accounts. Creates an account if new users get one automatically, and returns a message if they
+ * can't enter it. Otherwise, offers what the user can do, such as creating an account themselves.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   clearAccounts(response)
@@ -274,8 +274,8 @@ const welcomeNewUser = (response: SignInResponse) => {
 }
 
 /**
- * Returns the id of the user's last account on this phone, or undefined if none is stored. `dataOwner` is a text such as
- * "7 4<_>admin": the last user's id, the account's id and the user's role.
+ * Returns the id of the account that the user last entered on this phone. Undefined if there is none, or if another user has
+ * entered one since. `dataOwner` is a text such as "7 4<_>admin": the last user's id, the account's id and the user's role.
  */
 const findLastAccountId = () => {
   const { dataOwner, userId } = persistent
@@ -285,12 +285,12 @@ const findLastAccountId = () => {
 }
 
 /**
- * Whether the user's last account on this phone is no longer one of their accounts. False if the user has left the account
- * themselves, or if the loss was already reported. Both delete the account's summary.
+ * Whether the user's last account on this phone is no longer in their list, and they don't know that yet. They know it if they
+ * have left the account themselves or were already told: in both cases, the account's summary was deleted.
  */
 const hasLostLastAccount = () => {
-  const isSummaryMissing = !persistent.accountSummary
-  if (isSummaryMissing) return false
+  const isLossKnown = !persistent.accountSummary
+  if (isLossKnown) return false
   const lastAccountId = findLastAccountId()
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
@@ -325,7 +325,7 @@ const offerAccounts = (response: SignInResponse) => {
 
 /**
  * Opens the user's default account, or lets them select or create one. Returns a message if the user can't sign in or enter the
- * account, and undefined if the screen shows the list of accounts.
+ * account, and undefined if the screen shows the list of accounts. Stores the new settings in any case.
  */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
@@ -338,8 +338,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
- * that the servers don't lead them back into it.
+ * Requests a sign-in. The response contains the user's accounts. `hasLeftAccount` is "ON" if the user has just left an account,
+ * so that the servers don't lead them back into it.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
@@ -368,11 +368,12 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Waits for the result of signing in, or of creating or entering an account. Then shows the page, with the message if there is
- * one, or else with the list of accounts. If an account opens, there is never a result, and the page stays as it is.
+ * Waits until the user has signed in or an account was created. Then shows the message that says why they can't enter an
+ * account or, if there is none, the list of accounts. If an account opens, `messageIfRefused` never resolves, so the screen
+ * doesn't change.
  */
-const showResult = async (result: Promise<TemplateResult | undefined>) => {
-  const message = await result
+const showResult = async (messageIfRefused: Promise<TemplateResult | undefined>) => {
+  const message = await messageIfRefused
   if (message) showRefusal(message)
   redrawScreen()
   setPageVisible(true)
@@ -448,7 +449,7 @@ const closeForm = (form: NewAccountForm) => {
 }
 
 /** Returns what the back key and the arrow do, or undefined if the user isn't creating an account. */
-const closeFormAction = () => {
+const getCloseFormAction = () => {
   const form = currentForm()
   return form && (() => closeForm(form))
 }
@@ -549,8 +550,8 @@ const requireNoAccount: Guard = () => {
 const logoDisplayMs = 500
 
 /**
- * Enters the account that the user has selected before this screen reloaded. If there is none, signs the user in, and then keeps
- * the list of accounts up to date. If the sign-in opens an account, `showResult` never resolves, so nothing is refreshed.
+ * Signs the user in, and then keeps the list of accounts up to date. If an account opens, `showResult` never resolves, so
+ * nothing is refreshed. A tap on an account reloads this screen, which then enters the account instead.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
@@ -565,7 +566,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: closeFormAction,
+  getCloseAction: getCloseFormAction,
   guards: [forgetShellScreens, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load,
@@ -576,7 +577,7 @@ export default defineScreen({
     if (state.status !== 'refused' && options.canCreate && !mustCheckList) openForm()
   },
   view: () => html`
-    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: closeFormAction() })}
+    ${pageHeader(Lang_txt_G[txtG.userLogin], { back: getCloseFormAction() })}
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 

@@ -67,7 +67,7 @@ const storeSelectedAccount = (account: AccountRow): void => {
   setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
 }
 
-/** Sends the request with which the user enters an account. */
+/** Sends the request with which the user enters an account. `link` is the id of the user's access to the account. */
 const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
   sendRequest(
     enterAccountRequest,
@@ -89,8 +89,8 @@ const refuseUnknownUser = (accountId: string) => {
 }
 
 /**
- * Enters the account that the user selected before the screen reloaded, and waits until its home screen opens. Only returns if
- * the servers don't know the user any more: then with a message.
+ * Enters the account that the user selected before the screen reloaded. Returns a message if the servers don't know the user
+ * any more. Otherwise, opens the account's home screen, and never resolves.
  */
 const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
@@ -115,7 +115,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. Its title is the account's name or, if that is missing, the user's role. If they
+ * Returns a card for an account in the list. Its title is the account's name or, without a summary, the user's role. If they
  * can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
@@ -123,9 +123,9 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
   const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
   const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  const hasName = summary !== undefined
-  const title = hasName ? summary.name : role
-  const roleBelowTitle = hasName ? `${role} · ` : nothing
+  const hasSummary = summary !== undefined
+  const title = hasSummary ? summary.name : role
+  const roleBelowTitle = hasSummary ? `${role} · ` : nothing
   return card(
     row({
       id: `Connectez_${link}`,

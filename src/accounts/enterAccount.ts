@@ -58,8 +58,8 @@ const storeHomeAsStartScreen = () => {
 }
 
 /**
- * Opens the home screen of the stored account. Discards what the user has typed, so that the form for a new account doesn't open
- * again. If they have switched to another account, a message that the previous one has changed is still shown.
+ * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open again.
+ * Also deletes the message that the account has changed, unless it is about another account that the user had before.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()

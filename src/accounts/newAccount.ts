@@ -48,7 +48,7 @@ const typedDetails = {
 }
 /** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
-const accountLocation = { district: persistent.district, position: persistent.position }
+const districtAndPosition = { district: persistent.district, position: persistent.position }
 
 type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
 
@@ -67,7 +67,10 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   openCurrentAccountHome()
 }
 
-/** Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a practice. */
+/**
+ * Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a practice. The
+ * district is the one in the form or, without a form, that of the installation.
+ */
 const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }: NewAccount) =>
   sendRequest(
     createAccountRequest,
@@ -75,7 +78,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      description: { name, kind, ...details, city: persistent.city, ...accountLocation },
+      description: { name, kind, ...details, city: persistent.city, ...districtAndPosition },
       patient,
     }),
     { codes: [accountCreatedCode] },
@@ -258,12 +261,12 @@ export const newAccountForm = (
     ${field({
       id: 'idselectinfoquartier',
       label: Lang_txt_G[txtG.district],
-      value: accountLocation.district,
+      value: districtAndPosition.district,
       onInput: typed => {
-        accountLocation.district = typed
+        districtAndPosition.district = typed
       },
     })}
-    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: accountLocation.position, readonly: true, hidden: !accountLocation.position })}
+    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: districtAndPosition.position, readonly: true, hidden: !districtAndPosition.position })}
     ${pageFooter(submitButton(kind))}`
 
   return {

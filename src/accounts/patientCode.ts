@@ -47,7 +47,10 @@ interface PatientCodeInputOptions {
 /** Whether the user still sees the card. They may have left it while a code is being checked. */
 const isCardVisible = () => pageHasElement(cardId)
 
-/** Asks the servers whether the typed code is correct. */
+/**
+ * Asks the servers whether the typed code is correct. Also accepts the codes of refusals, because the screen shows the reason.
+ * Drops the request if the user has left the card.
+ */
 const sendTypedCode = () =>
   sendRequest(
     checkPatientCodeRequest,
@@ -87,7 +90,7 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
 }
 
 /** Stores what the user has typed, and shows the button to confirm the code when the code is complete. */
-const updateTypedCode = (typed: string) => {
+const updateCodeAndButton = (typed: string) => {
   typedCode = typed
   redrawScreen()
   // The keyboard may cover the button.
@@ -96,8 +99,8 @@ const updateTypedCode = (typed: string) => {
 
 /** Returns the button that sends the complete code. While the code is being checked, a spinner replaces the button. */
 const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
-  const runningRequest = 'ajax2'
-  if (state === 'checking') return iconForRequestState(runningRequest)
+  const spinnerIcon = 'ajax2'
+  if (state === 'checking') return iconForRequestState(spinnerIcon)
   const confirmCode = () => checkPatientCode(onAccepted)
   return button(Lang_txt_G[txtG.confirm], tapHandlerWithPressEffect(confirmCode), {
     id: 'id_CODPatientdentiste_clickGo',
@@ -105,14 +108,14 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
 }
 
 /**
- * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code
- * is rejected, a message replaces the card.
+ * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code is
+ * rejected, a message replaces the card. `onTyping` is called whenever the typed code changes.
  */
 export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     onTyping()
-    updateTypedCode(typed)
+    updateCodeAndButton(typed)
   }
   return card(
     html`

@@ -80,8 +80,8 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
 /**
- * Returns a tap handler that waits while the card looks pressed. The tap is ignored if the user taps another card meanwhile, or
- * if somebody has signed in by then, for example in another window of the browser.
+ * Returns a tap handler that waits while the card looks pressed. A tap on another card meanwhile cancels this one, in
+ * `tapHandlerWithPressEffect`. The tap is also ignored if somebody has signed in by then, for example in another window.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
@@ -96,7 +96,7 @@ const delayedTapHandler = (onTap: () => void) => {
  */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
-  const state = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const reasonOrLogIn = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
   const accessIcon = user.pin ? 'lock' : 'chevron-right'
   return card(
@@ -104,7 +104,7 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
       id,
       leading: userAvatar(user),
       title: nameWithContactPicture(user.name, foundBy),
-      text: html`${state}<br>${lock}`,
+      text: html`${reasonOrLogIn}<br>${lock}`,
       trailing: icon(inactiveReason?.icon ?? accessIcon),
       onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
     }),

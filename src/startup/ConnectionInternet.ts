@@ -49,14 +49,14 @@ const findSelectedLaboratory = () => {
 }
 
 /** Returns a row with the manager and the city of a laboratory. Undefined if the laboratory isn't in the list. */
-const managerRow = (laboratoryId: string, laboratories: Decoded<typeof laboratoryListCodec>) => {
+const laboratoryManagerRow = (laboratoryId: string, laboratories: Decoded<typeof laboratoryListCodec>) => {
   const laboratory = laboratories.find(({ id }) => id === laboratoryId)
   return laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })
 }
 
 /**
- * Lets the user select a laboratory, and shows its stored catalogue. If none is selected, a message says that there are no
- * products.
+ * Lets the user select a laboratory, and shows its manager and its stored catalogue. If none is selected, a message says that
+ * there are no products.
  */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
@@ -68,7 +68,7 @@ const offlineCatalogue = () => {
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
-        ${managerRow(selectedId, laboratories)}
+        ${laboratoryManagerRow(selectedId, laboratories)}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

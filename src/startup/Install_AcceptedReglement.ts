@@ -25,7 +25,7 @@ const skipVerifications = (settings: string) => {
 }
 
 /** Makes the installation begin with the first verification, and signs the user out. */
-const repeatVerifications = () => {
+const signOutAndRepeatVerifications = () => {
   persistent.nextVerification = ''
   persistent.userId = ''
   persistent.userChangeToken = ''
@@ -44,7 +44,7 @@ const planVerifications = (settings: string) => {
   if (hasEarlierSettings && hasSameVerifications(settings)) return skipVerifications(settings)
 
   persistent.verificationSettings = settings
-  if (hasEarlierSettings) repeatVerifications()
+  if (hasEarlierSettings) signOutAndRepeatVerifications()
 }
 
 /** Stores which privacy policy the country has, and opens the next screen of the installation. */

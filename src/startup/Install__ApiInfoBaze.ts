@@ -113,7 +113,10 @@ const cityName = (encodedCities: string, cityKey: string) => {
   return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
 }
 
-/** Stores the language, the country, the city and the district. Later screens of the installation need them. */
+/**
+ * Stores what the user has selected, for later screens of the installation. `country` is a text such as
+ * "Maroc,+212,10,0600000000", and `citiesCountry` is only the name.
+ */
 const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
   persistent.country = country
@@ -238,8 +241,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form, and whether they can continue as a guest instead. A guest who has asked for an
- * account isn't offered guest access again: their `guestMode` isn't `off`.
+ * Decides what the user can select in the form, and whether they can continue as a guest instead. `guestMode` is `off` for new
+ * users. A guest who has asked for an account has another mode, and sees the form at once.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -274,7 +277,10 @@ const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: st
   guestPlace = { country: findCountryRecord(country, defaultCountry), city, district }
 }
 
-/** Decides what the user can select on this screen. If there is nothing to select, opens the next screen. */
+/**
+ * Reads the countries, the guest account and the default selection from the response, and decides what the user can select. If
+ * there is nothing to select, opens the next screen.
+ */
 const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
@@ -296,8 +302,8 @@ const forgetSentPosition = () => {
 }
 
 /**
- * Begins the installation. If the user has selected from the same countries and languages in an earlier installation, they
- * aren't asked again, and the next screen opens.
+ * Begins the installation. If the servers offer the same countries and languages as in an earlier installation, opens the next
+ * screen. If only one of these lists is the same, the user keeps what they selected from it, if that is still stored.
  */
 const beginInstallation = (data: InstallData) => {
   forgetSentPosition()
@@ -410,7 +416,7 @@ const returnToWelcomePage = () => {
 }
 
 /** Returns the function that leaves the form, or undefined if there is no welcome page to return to. */
-const closeFormAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
+const getCloseFormAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
 
 /** Stores what the user has selected, and opens the next screen. */
 const acceptAndContinue = () =>
@@ -464,8 +470,8 @@ const guestAndAccountCards = () => [
 ]
 
 /**
- * Returns the fields for the country, the city and the district. The last two are hidden in countries without a list of
- * cities. The value of a country is its record: a text that begins with its name.
+ * Returns the fields for the country, the city and the district. The last two are hidden in countries without a list of cities.
+ * The value of a country also contains its dial code, which later screens need.
  */
 const countryFields = () => {
   const cities = selectableCities()
@@ -508,7 +514,7 @@ const countryFields = () => {
  * have accepted the rules and, if the form asks for a country, have selected one.
  */
 const formFooter = () => {
-  const closeForm = closeFormAction()
+  const closeForm = getCloseFormAction()
   const canContinue = isCountrySettled && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
@@ -529,7 +535,7 @@ export default defineScreen({
   section: logSection.installation,
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
-  getCloseAction: closeFormAction,
+  getCloseAction: getCloseFormAction,
   load: prepareInstallation,
   reopenForm: openForm,
   view: () => {

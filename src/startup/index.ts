@@ -55,9 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user enters missing or outdated data again, for example by signing in. Clears an unfinished
- * installation, but keeps the user's data if the installation is only outdated. Logs users out if their own data is missing, but
- * not if only the data of their account is.
+ * Opens the screen where the user can enter missing or outdated data again. Only an unfinished installation is cleared first.
+ * Missing data of the user logs them out, but missing data of their account doesn't.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {

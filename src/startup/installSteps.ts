@@ -29,8 +29,8 @@ const findRemainingVerifications = () => {
 }
 
 /**
- * Returns the screen of the next verification that the user has to do, or undefined if none is left. Also stores the screen, so
- * that a restarted app continues there, and the number of the verification to continue with afterwards.
+ * Returns the screen of the next verification that the user has to do, or undefined if none is left. Stores the screen, so that
+ * a restarted app continues there, and the number after it, so that done and skipped verifications don't come again.
  */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {

@@ -69,15 +69,15 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers whether this version can use old data, and otherwise makes the installation start again. Keeps the data if
- * the response is about another version. Returns false if there is no usable response, so that the next start asks again.
+ * Asks the servers for the latest version. If the app already has it, but can't use old data, `finishUpdate` makes the
+ * installation start again. Returns false if there is no usable response, so that the next start asks again.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
   const { installCode: latestInstallCode, wipe: mustRepeatInstallation } = latestVersion
-  const isAboutThisVersion = latestInstallCode === installCode
-  if (isAboutThisVersion) finishUpdate(mustRepeatInstallation)
+  const isLatestVersion = latestInstallCode === installCode
+  if (isLatestVersion) finishUpdate(mustRepeatInstallation)
   return true
 }
 

@@ -22,8 +22,8 @@ interface ClosingMessage {
 const countdownBar = html`<div class="status_end"></div>`
 
 /**
- * Builds a screen that shows a message and closes the app after ten seconds. The lines are kept when the screen is drawn again,
- * because reading them may have deleted them from the store.
+ * Builds a screen that shows a message and closes the app after ten seconds. `lines` is only called once, because
+ * `maintenanceLines` deletes the stored date that it displays.
  */
 const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],

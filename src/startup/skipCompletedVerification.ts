@@ -7,7 +7,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 
 type SettingName = keyof Decoded<typeof verificationSettingsCodec>
 
-/** Whether the country's settings with these names are the same as when the last installation on this phone was finished. */
+/** Whether the verification settings with these names are the same as when the last installation on this phone was finished. */
 const areSettingsUnchanged = (names: SettingName[]) => {
   const { lastVerificationSettings, verificationSettings } = persistent
   const hasEarlierInstallation = lastVerificationSettings !== ''

@@ -20,7 +20,10 @@ interface StatusPage {
 
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
-/** Returns a page that says what is wrong and what the user can do, with a picture. */
+/**
+ * Returns a page that says what is wrong and what the user can do, with a picture. `more` is content at the end of this page.
+ * `hasContentBelow` says that the screen continues below the page.
+ */
 export const statusPage = ({
   title,
   picture,
