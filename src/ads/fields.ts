@@ -78,8 +78,8 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The screen
- * re-renders after each change, so the field is only displayed while the switch is on.
+ * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The form around
+ * them re-renders at each `change` event, and displays the field only while the switch is on.
  */
 const contactField = (
   contact: Contact,

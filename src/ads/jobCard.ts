@@ -27,7 +27,10 @@ const firstColour = '1'
 export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
   photo ? firstColour : selectedColour
 
-/** Returns the card of a job ad in the list of the account's own ads. The ad's text has a coloured background. */
+/**
+ * Returns the card of a job ad in the list of the account's own ads. `textColour` is the colour behind the ad's
+ * text.
+ */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad
   const backgroundColour = textColour(ad)

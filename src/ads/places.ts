@@ -6,8 +6,9 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu leads to job ads,
- * and otherwise to second-hand ads. While the section is suspended, a message replaces the public list.
+ * Describes the screens where advertisers see and manage their ads, with buttons for each state, such as "Drafts".
+ * If `jobs` is true, the menu leads to job ads, and otherwise to second-hand ads. While the platform has suspended
+ * the section, a message replaces the public list.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -22,11 +23,11 @@ export const advertiserAdScreenOptions = (
 })
 
 /** False if the platform has closed this kind of ads to laboratories and practices. */
-const isSectionOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
+const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /**
- * Describes the screens where laboratories and practices see and manage ads. The public page of an ad only opens if
- * the platform hasn't closed this kind of ads to them.
+ * Describes the screens where laboratories and practices see and manage ads. The public page of an ad only opens
+ * while the platform lets them see this kind of ads.
  */
 export const professionalAdScreenOptions = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
@@ -34,5 +35,5 @@ export const professionalAdScreenOptions = (
   ...names,
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
-  publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isSectionOpen(kind.code as AdKind)),
+  publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind)),
 })

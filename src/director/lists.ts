@@ -68,7 +68,7 @@ const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind)
  * Joins a name and another text, or returns one of them if the other is missing. `<bdi>` keeps the text readable if the
  * name contains a character that reverses the direction of writing.
  */
-const joinIsolated = (name: string, separator: string, text: string) => {
+const joinNameAndText = (name: string, separator: string, text: string) => {
   if (!name || !text) return name || text
   return html`${name}${separator}<bdi>${text}</bdi>`
 }
@@ -109,7 +109,7 @@ const accounts: DirectorList = {
       id,
       accountKind: kind,
       heading: `${created} - ${name}`,
-      lines: [joinIsolated(userName, ' - ', valueOrEmpty(phone)), city],
+      lines: [joinNameAndText(userName, ' - ', valueOrEmpty(phone)), city],
     }))
   },
 }
@@ -122,7 +122,7 @@ const ads: DirectorList = {
     const { rows } = await sendRequest(listWaitingAdsRequest, () => ({}), onlyForDirector)
     return rows.map(({ id, accountName, userName, accountKind, adKind, city, date, photo }) => ({
       id,
-      heading: joinIsolated(accountName, '  /  ', userName),
+      heading: joinNameAndText(accountName, '  /  ', userName),
       lines: [
         joinNonEmpty('  /  ', accountKindText(accountKind), accountKindText(adKind)),
         city === everywhere ? Lang_txt[txt.allCities] : cityName(city),
@@ -147,7 +147,7 @@ const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineR
   return {
     id: user,
     accountKind: kind,
-    heading: hasAccount ? joinIsolated(account, ' - ', role) : '',
+    heading: hasAccount ? joinNameAndText(account, ' - ', role) : '',
     lines: [entered, seen],
     note: info,
   }
@@ -213,8 +213,8 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
 const firstTabTextNumber = 2
 
 /**
- * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of their labels continue after
- * `txt_p_1`, the id of the title.
+ * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of the tabs begin with
+ * `idgoto_p1`, but those of their labels with `txt_p_2`, because `txt_p_1` is the id of the title.
  */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
@@ -255,7 +255,8 @@ const showFirstEntries = async (entries: Entry[]) => {
 
 /**
  * Returns the screen for one of the director's lists, such as the list of all users. First displays only the first
- * entries, because rendering all of them can take a while.
+ * entries, because rendering all of them can take a while. When `load` has ended, the screen is rendered again with
+ * all entries.
  */
 const listScreen = (list: DirectorList): ScreenDefinition =>
   defineScreen({

@@ -69,8 +69,8 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
 }
 
 /**
- * Returns the buttons for navigating between the account's own items. If `navButtons` is 'all', there are also
- * buttons for a new item and the public list. Announcements need none, because a single list contains all of them.
+ * Returns the buttons for navigating between the account's own items. If `navButtons` is 'states', there is a button
+ * for each state, such as "Drafts". 'all' adds buttons for a new item and the public list. Announcements need none.
  */
 export const accountItemsNav = (
   publication: Publication,

@@ -143,9 +143,9 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
 }
 
 /**
- * Returns a guard that lets a screen open only if an item is selected. The kind of the screen parameters says by
- * whom: by this publication, or by one of `otherSources`. Otherwise, the section's home screen opens. Without any
- * parameters, it opens even if the account no longer has the section.
+ * Returns a guard that lets a screen open only if an item of this publication is selected. `otherSources` also let a
+ * notification or an advertisement select it. Otherwise, the section's home screen opens. If nothing at all is
+ * selected, accounts that have lost the section see the home screen too, and not the sign-in.
  */
 export const requireSelectedItem = (
   publication: Publication,
@@ -185,8 +185,9 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 const alreadySubmittedMessage = 'moved'
 
 /**
- * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page,
- * which tells the user. The promise then never resolves, so that the caller stops.
+ * Loads an item for editing. If a colleague has deleted it, or has submitted it, so that it exists but can't be
+ * edited, opens the item's page, which tells the user. The promise then never resolves, so callers always get an
+ * item that can be edited.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')

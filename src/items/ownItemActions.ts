@@ -65,9 +65,9 @@ const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
 })
 
 /**
- * Returns a button that requests a change of the item, and shows the outcome. `onResponse` runs as soon as the
- * response has arrived. After outcomes that it doesn't handle, the page reloads. If no item is selected, the button
- * does nothing.
+ * Returns a button that requests a change of the item, and shows the outcome. `onResponse` contains functions for
+ * some outcomes, usually to open another screen. After the other outcomes, the page reloads. Without an item, the
+ * button does nothing.
  */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
@@ -100,9 +100,9 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 }
 
 /**
- * Returns the button that submits a draft, which the platform reviews before publishing it. If a colleague has
- * deleted the draft, tells the user and goes back. Without a response, the user can check the list of items under
- * review.
+ * Returns the button that submits a draft. The platform reviews the draft before publishing it. The outcome
+ * `nothingToDo` means that a colleague has deleted the draft. Without a response, the user can check the list of
+ * items under review.
  */
 const publishButton = (target: Target) => {
   const { publication, id } = target
@@ -160,8 +160,8 @@ const reopenAsDraft = ({ publication, id }: Target) => {
 }
 
 /**
- * Returns the button that turns a published item into a draft again, so that it can be edited. Without a response,
- * the user can check the list of drafts.
+ * Returns the button "Edit" of a published item. Only drafts can be edited, so it first turns the item into a draft,
+ * which others no longer see. Without a response, the user can check the list of drafts.
  */
 const unpublishButton = (target: Target) => {
   const { publication, id } = target
@@ -182,8 +182,8 @@ const unpublishButton = (target: Target) => {
 const outcomeDisplayMs = 1000
 
 /**
- * Returns the button that postpones the expiry date of a published item. Its label contains this date, so the page reloads
- * after any outcome.
+ * Returns the button that postpones the expiry date of a published item. Its label contains this date, so the page
+ * reloads after each of the three possible outcomes, even if the date wasn't changed.
  */
 const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
   const { id, item } = target
@@ -202,7 +202,7 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 
 /**
  * Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item.
- * Without a response, the user can check whether the list still contains it.
+ * Without a response, the user can check the list for the item's state, such as the list of drafts.
  */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target

@@ -96,7 +96,10 @@ export const draftsScreen = ownListScreen(itemState.draft)
 export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
-/** Returns a screen with links to the account's drafts, its items under review and its published items. */
+/**
+ * Returns a screen with links to the account's published items, its items under review and its drafts. `publication`
+ * says which kind of items, such as job ads.
+ */
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',

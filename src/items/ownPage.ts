@@ -80,7 +80,8 @@ const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpubl
 
 /**
  * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also
- * see what they can do next. The notice is always there, so it doesn't keep advertisements from opening.
+ * see what they can do next. No advertisement opens while a notice needs attention, so this one, which is always
+ * displayed, doesn't.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -138,8 +139,9 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
- * shows whether a change was saved, so the notice about an unanswered change needs no link to a list.
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. If there
+ * was no response to an earlier change, the page shows a notice without the usual link to a list, because the page
+ * itself shows whether the item was changed.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

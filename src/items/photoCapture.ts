@@ -57,12 +57,12 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for saving an uploaded photo in the selected slot. If a colleague has filled this slot, uses
- * the first free one or, if there is none, leaves the screen and never resolves. If an earlier attempt has already
- * saved the photo in another slot, returns undefined, so that no request is sent.
+ * Returns the values for saving an uploaded photo, or undefined if an earlier attempt has already saved it in
+ * another slot. If a colleague has filled the selected slot, uses the first free slot instead. If there is none,
+ * leaves the screen and never resolves.
  */
-const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, params: string[]) => {
-  const { id, slot, replacedPhoto } = readSlot(params)
+const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
+  const { id, slot, replacedPhoto } = readSlot(slotParams)
   const fileNames = (await loadPhotos(publication, id)).map(fileName)
   const newFile = fileName(photo.name)
   const selectedIndex = Number(slot) - 1
@@ -77,14 +77,14 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
 }
 
 /** `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name. */
-const uploadParams = (screenParams: string[]) => {
-  const { id, replacedPhoto } = readSlot(screenParams)
+const uploadParams = (slotParams: string[]) => {
+  const { id, replacedPhoto } = readSlot(slotParams)
   return { n: id, fotoLast: replacedPhoto }
 }
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item
- * is selected, the section's home screen opens instead.
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots.
+ * `slotParams` say which item and slot the user has selected. Without them, the section's home screen opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
@@ -96,7 +96,7 @@ const captureScreen = (publication: Publication, source: PhotoSource) => {
     uploadScript: kind.uploadScript,
     uploadParams,
     verb: savePhotoRequest,
-    getValues: (photo, params) => valuesToSave(publication, photo, params),
+    getValues: (photo, slotParams) => valuesToSave(publication, photo, slotParams),
   })
 }
 

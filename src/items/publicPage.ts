@@ -136,7 +136,10 @@ const leaveDeletedItem = (publication: Publication) => {
 /** Every kind whose items have a public page defines its public items. */
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
-/** Returns the checks before the page opens. The item can also be selected by a notification or an advertisement. */
+/**
+ * Returns the checks before the page opens. Where laboratories and practices see ads, `publicPageGuard` first checks
+ * whether the platform lets them see this kind of ads. A notification or an advertisement can also select the item.
+ */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
   return [
@@ -152,13 +155,16 @@ const itemFooter = (item: PublicItem | undefined) => {
   return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
 }
 
-/** Returns the page of a published item, as everybody sees it. Guests see no button to report the item. */
+/**
+ * Returns the page of a published item, as everybody sees it. Guests see no button to report the item. `publicItems`
+ * is optional in the type, but every kind of items that has this page defines it.
+ */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const publicItems = kind.publicItems as PublicItems
   const id = selectedItemId()
   let item: PublicItem | undefined
-  const reportSection = createReportSection(reason => publicItems.report(id, reason))
+  const renderReportSection = createReportSection(reason => publicItems.report(id, reason))
 
   return defineScreen({
     window: 'framed',
@@ -173,7 +179,7 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
       const title = item ? labelWithScreenReaderText(section, item.title) : section
       return html`
         ${pageHeader(title, { id: 'txt_nameclass', back: goBack })}
-        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : reportSection()] : loadingMessage()}
+        ${item ? [publicItems.pageContent(item, place), isGuest() ? nothing : renderReportSection()] : loadingMessage()}
         ${itemFooter(item)}`
     },
   })

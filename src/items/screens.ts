@@ -52,8 +52,9 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns functions that load a publication's screens, by the name of the screen. Each name consists of the prefix and
- * one of the suffixes, such as "add".
+ * Returns functions that load the screens for one kind of items, such as job ads, by the name of the screen. Each
+ * name consists of the prefix and one of the suffixes, such as "add". `loadPublication` loads what is specific to
+ * these items.
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,

@@ -18,8 +18,8 @@ export const needsSuspensionMessage = (publication: Publication, list: 'publicLi
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
 
 /**
- * Returns a screen with the message that the platform has suspended the section. The app doesn't store it as its
- * `contentScreen`, because it only replaces a list for a while.
+ * Returns a screen with the message that the platform has suspended the section. It only replaces a list for a
+ * while, so the app doesn't remember it as the screen to open again after a reload.
  */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
   defineScreen({

@@ -155,7 +155,10 @@ const createItem = async (publication: Publication, form: Form) => {
   return outcome
 }
 
-/** Returns the screen for the first step of creating an item: entering its text. */
+/**
+ * Returns the screen for the first step of creating an item: entering its text. The button "Next" is enabled from
+ * the start. If the form is still empty, a tap on the button shows which fields are missing.
+ */
 export const textScreenForNewItem = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -179,8 +182,9 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 }
 
 /**
- * Fills the form with the item. Returns the function that saves the user's changes, together with those that colleagues
- * have made meanwhile.
+ * Fills the form with the item. Returns the function that saves the user's changes, together with those of
+ * colleagues. To find the user's changes, it compares the form with `valuesBeforeEditing`. These are read from the
+ * form, because it can display a value in another format than the item has.
  */
 const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
   form.fill(await loadItemForEditing(publication, id))
@@ -195,7 +199,8 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
 
 /**
  * Returns the screen for editing an item's text. The text is saved together with the changes that colleagues have
- * made meanwhile. If a colleague has submitted or deleted the item, its page opens instead.
+ * made meanwhile. The outcome `nothingToDo` can mean that a colleague has submitted or deleted the item. If so, the
+ * item's page opens.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()

@@ -39,7 +39,10 @@ const readTitle = () => {
   return readCleanText(fieldId).slice(0, maxLength)
 }
 
-/** Returns a text field for a title. */
+/**
+ * Returns a text field for a title. `onInput` gets the title from `readTitle`, without characters that the servers
+ * don't accept.
+ */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult =>
   field({
     id: fieldId,

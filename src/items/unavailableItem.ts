@@ -6,9 +6,9 @@ import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
 /**
- * If a notification has opened the item, `offerOtherAccount` exists, and asks whether to switch accounts, because
- * the item may belong to another one. Otherwise, the next screen shows a message that the item is no longer
- * available.
+ * Tells the user on the next screen that the item is no longer available. But if a notification has opened the item,
+ * it may belong to another account, so the user is asked whether to switch accounts. Only then does
+ * `offerOtherAccount` exist.
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()

@@ -8,7 +8,10 @@ const accountId = () => currentAccountIdAndRole().account
 /** The parameters for the upload script, which expects the account's id as `n`. */
 const uploadParams = () => ({ n: accountId() })
 
-/** Returns a screen that gets a photo from the camera or the photo library, and adds it to the laboratory's gallery. */
+/**
+ * Returns a screen that gets a photo from the camera or the photo library, uploads it with the servers' script `up_Mirvale`,
+ * and then adds it to the laboratory's gallery.
+ */
 const captureScreen = (source: 'camera' | 'library') =>
   photoCaptureScreen({
     source,

@@ -51,15 +51,16 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 })
 
 /**
- * Adds a product to the laboratory's catalogue, unless a colleague has already added it, and returns the outcome. In both
- * cases, stores the product's id in the catalogue as `product.addedId`, which is needed to open the editor.
+ * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
+ * nothing is sent, and the outcome is `done` too. In both cases, stores the product's id in the catalogue as
+ * `product.addedId`, which is needed to open the editor.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  const getValuesUnlessAdded = async () => {
+  const findIdOrGetValues = async () => {
     product.addedId = await fetchIdInCatalogue(product)
     return product.addedId ? nothingToSend : valuesForAdding(product)
   }
-  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
+  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, findIdOrGetValues, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
   product.addedId ??= newId
@@ -71,8 +72,8 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers, with its initial price and discount. Its button adds the product
- * to the catalogue, and opens it in the editor, where the user enters the real ones.
+ * Returns a card for a product that the platform offers. Its button adds the product to the catalogue with 0 as price and
+ * discount, and opens the editor, where the user enters the real price and discount.
  */
 const productCard = (product: OfferedProduct, index: number) => {
   const { price: initialPrice, discount: initialDiscount } = initialValues

@@ -69,7 +69,10 @@ const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }
 
-/** Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. */
+/**
+ * Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. The response also contains
+ * the laboratory's parcel-box plan, which other screens need for their navigation bar.
+ */
 const loadCatalogue = async (): Promise<void> => {
   const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
   if (!canEnterSection) return

@@ -97,8 +97,9 @@ const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? al
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns the function that closes the selected laboratory and shows the list of the city again. Returns undefined if no
- * laboratory is selected, or if the screen doesn't begin with that list.
+ * Returns the function that closes the selected laboratory, which is stored as `selectedCatalogue`, and shows the list of
+ * the city's laboratories again. Returns undefined if no laboratory is selected, or if the screen doesn't begin with that
+ * list.
  */
 const closeLaboratoryAction = () => {
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
@@ -122,7 +123,7 @@ const findContactDetails = ({ laboratories }: LaboratoriesResponse) => {
  * If the practice has a parcel-box plan, stores whether the user may see it. Only if they may, other screens show the
  * navigation bar of the parcel box.
  */
-const storeParcelBoxPlan = ({ hasPlan }: LaboratoriesResponse) => {
+const storeParcelBoxPlanAccess = ({ hasPlan }: LaboratoriesResponse) => {
   if (hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
 }
 
@@ -136,12 +137,12 @@ const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details:
 }
 
 /**
- * Shows the laboratories or the catalogue that the servers have sent. For other screens, stores the catalogue, and whether
- * the user may see the practice's parcel-box plan.
+ * Shows the laboratories or the catalogue that the servers have sent. Stores the catalogue for other screens, and whether
+ * the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories.
  */
 const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
-  storeParcelBoxPlan(response)
+  storeParcelBoxPlanAccess(response)
   if (containsCatalogue(response) && canSeeCatalogue) {
     displayedContactDetails = findContactDetails(response)
     storeCatalogueForOtherScreens(response, displayedContactDetails)
@@ -160,17 +161,18 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
   })
 
 /** Whether the user has selected another laboratory since the request was sent. The screen is then about to reload. */
-const isOutdated = (requestedId: string) => requestedId !== idToRequest()
+const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the catalogue of the selected laboratory. If none is selected, shows the city's laboratories or its default
- * laboratory. If there is no response, calls `onFailure` in place of the usual error handling.
+ * Loads and shows the catalogue of the selected laboratory. If none is selected, shows the city's laboratories or its
+ * default laboratory. The list for switching to another laboratory is filled last, so that the screen appears quickly. If
+ * there is no response, calls `onFailure` in place of the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
-  if (isOutdated(requestedId)) return
+  if (hasSelectionChangedSince(requestedId)) return
   showResponse(newResponse)
   await addAllLaboratoriesToSelect()
 }

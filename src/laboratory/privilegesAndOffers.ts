@@ -182,8 +182,9 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
- * invalid, displays an error and returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. Only this dentist's
+ * control then counts as saved, so unsaved input for other dentists is kept. If the value is invalid, displays an error and
+ * returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
   const control = controlOf(dentistId)
@@ -200,8 +201,8 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Deletes the privilege or special offer of a dentist, and returns the outcome. If it's unclear whether this was successful,
- * the user can check it in the list.
+ * Deletes the privilege or special offer of a dentist, and returns the outcome. What the user has typed for other dentists
+ * is kept. If it's unclear whether the deletion was successful, the user can check the list.
  */
 const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
   const { outcome } = await sendRequest(options.verbs.dell, () => ({ id: dentistId }), {
@@ -212,8 +213,8 @@ const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string)
 }
 
 /**
- * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads, because the dentist is no
- * longer in the list.
+ * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads without the dentist. If
+ * the servers have refused the deletion, it reloads with a message.
  */
 const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
   actionStatusButton(
@@ -271,8 +272,8 @@ const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, inde
 // ---- Dentists who can be added ----
 
 /**
- * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. In this list, the
- * user then enters the privilege or the offer, or checks whether the dentist was added if that's unclear.
+ * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. If it's unclear
+ * whether the dentist was added, the user can check the list (`screenToCheck`).
  */
 const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {
@@ -334,7 +335,8 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
- * (tab `Add`). If there are none, a text says that the laboratory has no such clients.
+ * (tab `Add`). If there are none, a text says that the laboratory has no such clients. A dentist's card is rendered again
+ * when its error changes.
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
@@ -348,7 +350,8 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
 
 /**
  * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
- * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
+ * its own: `List` shows the dentists who have a privilege or an offer, with a field for changing it, and `Add` those who
+ * have none yet. When the user types in a field, its error message disappears.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
@@ -365,8 +368,8 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const verb = tab === 'List' ? options.verbs.List : options.verbs.ListAdd
-      const response = await sendRequest(verb, () => ({ practiceKind: selectedPracticeKind() }))
+      const listRequest = tab === 'List' ? options.verbs.List : options.verbs.ListAdd
+      const response = await sendRequest(listRequest, () => ({ practiceKind: selectedPracticeKind() }))
       dentists = response.dentists
     },
     view: () => html`

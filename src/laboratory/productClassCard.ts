@@ -18,7 +18,7 @@ import { visibilitySwitch } from './visibilitySwitch'
 
 /**
  * Renders the price of a product before the discount, a badge for the discount, and another one if the product is hidden
- * from dentists.
+ * from dentists. `netPrice` formats the price, and returns 0 if there is none.
  */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const noDiscount = 0
@@ -54,15 +54,18 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** Returns a switch that shows a product class to dentists, or hides it. `title` is the label of the switch. */
-const classSwitch = (productClass: EditableClass, index: number, title: unknown) =>
+/**
+ * Returns a switch that shows a product class to dentists, or hides it. Before saving, the switch fetches the current
+ * visibility, because a colleague may have changed it since the screen was loaded.
+ */
+const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
   visibilitySwitch({
     elementIds: {
       button: `id_BTN1_crcl_btn_${index}`,
       knob: `id_BTN1_crcl_${index}`,
       stateIcon: `STATE_Btn_yn_aficheclass_${index}`,
     },
-    label: title,
+    label,
     item: productClass,
     verb: showOrHideProductClassRequest,
     fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
@@ -98,8 +101,8 @@ interface ProductClassCard {
 }
 
 /**
- * Returns a card for a product class of the catalogue, with its products. A switch hides the class from dentists. Users who
- * can't hide the class see a dot in place of the switch.
+ * Returns a card for a product class of the catalogue, with its products. A switch shows the class to dentists or hides it.
+ * Users who can't change this see a dot in place of the switch, which shows whether dentists see the class.
  */
 export const productClassCard = ({
   productClass,

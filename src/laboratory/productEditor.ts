@@ -59,8 +59,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns those values of a product that the save button can change. The price and the discount are one value, so that
- * saving never combines the user's discount with a colleague's price.
+ * Returns those values of a product that the save button can change. Saving keeps each value that only a colleague has
+ * changed. The price and the discount are one value, so that the user's discount is never combined with a colleague's price.
  */
 const valuesToSave = ({
   price,
@@ -139,7 +139,10 @@ const pricesCard = () => {
 /** Returns whether dentists see the product now. A colleague may have changed that since the screen was loaded. */
 const fetchVisibility = async () => (await fetchProduct()).shown
 
-/** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
+/**
+ * Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately.
+ * Before that, it fetches the current visibility, because a colleague may have changed it since the screen was loaded.
+ */
 const visibilityCard = () =>
   card(
     visibilitySwitch({

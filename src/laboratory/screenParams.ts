@@ -64,21 +64,21 @@ const openCatalogue = () =>
 
 interface SelectionOptions<Selection> {
   /** Whether the screen parameters contain what the screen needs: a class or a product. */
-  isSelected: (screenParams: string) => boolean
+  containsSelection: (screenParams: string) => boolean
   codec: Codec<Selection>
   onSelection: (selection: Selection) => void
 }
 
 /**
- * Returns a guard for a screen about a selected class or product. The guard passes the selection from the screen parameters
- * to `onSelection`, and remembers which item the screen is about, for restoring unsaved input. If nothing suitable is
- * selected, it opens the catalogue instead.
+ * Returns a guard for a screen about a class or product that the user has selected. The screen parameters contain the
+ * selection as text, which `codec` converts for `onSelection`. If they contain none, the guard opens the catalogue instead.
+ * It also remembers which item the screen is about, for restoring unsaved input.
  */
 const requireSelection =
-  <Selection>({ isSelected, codec, onSelection }: SelectionOptions<Selection>): Guard =>
+  <Selection>({ containsSelection, codec, onSelection }: SelectionOptions<Selection>): Guard =>
   () => {
     const { screenParams } = session
-    if (!isSelected(screenParams)) {
+    if (!containsSelection(screenParams)) {
       openCatalogue()
       return false
     }
@@ -89,11 +89,11 @@ const requireSelection =
 
 /** Returns a guard that passes the selected class to `onSelectedClass`. If none is selected, it opens the catalogue. */
 export const requireSelectedProductClass = (onSelectedClass: (selectedClass: SelectedClass) => void): Guard =>
-  requireSelection({ isSelected: isClass, codec: selectedClassCodec, onSelection: onSelectedClass })
+  requireSelection({ containsSelection: isClass, codec: selectedClassCodec, onSelection: onSelectedClass })
 
 /** Returns a guard that passes the selected product to `onSelectedProduct`. If none is selected, it opens the catalogue. */
 export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
-  requireSelection({ isSelected: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
+  requireSelection({ containsSelection: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
 
 // The names in the platform's documents.
 export { openProductEditor as function_go_editproduits }

@@ -33,8 +33,8 @@ const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaborat
 }
 
 /**
- * Stores the laboratories of the city and the displayed laboratory for the no-connection screen. If the user has selected no
- * laboratory, that screen shows the city's default laboratory.
+ * Stores laboratories for the no-connection screen: those of the city, and the one that the user is looking at now. Also
+ * stores the city's default laboratory, which that screen shows if the user has selected none.
  */
 export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
@@ -45,8 +45,9 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen. That screen only subtracts the discount, so a
- * special offer is already subtracted from the stored price. If the dentist can't see the price, both are empty.
+ * Returns the price and the discount to store for the no-connection screen, which subtracts the discount from the price. If
+ * the dentist gets the product's own discount, the product's price and discount are stored. Otherwise, the price to pay is
+ * stored without a discount: it's the normal price or a special offer. If the dentist can't see the price, both are empty.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
@@ -67,7 +68,10 @@ const markAsLastOpened = (laboratoryId: string) => {
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
 }
 
-/** Stores the catalogue of a laboratory for the no-connection screen. */
+/**
+ * Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. Also marks the
+ * catalogue as the last opened one, so that it's deleted last when the phone's storage is full.
+ */
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({

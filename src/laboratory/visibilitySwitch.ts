@@ -32,9 +32,9 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether they then see it. If a colleague has
- * already made the same change, the request would undo it, because it toggles the visibility. So nothing is sent, and the
- * outcome is `done`.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The request
+ * toggles the visibility, so it would undo the same change by a colleague. `sendRequest` therefore first calls
+ * `getValuesUnlessChanged`. If the change was already made, nothing is sent, and the outcome is `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -47,8 +47,9 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
 }
 
 /**
- * Returns a switch that shows a product class or a product to dentists, or hides it. It calls `onChange` with the new
- * visibility. If the servers refuse the change, the screen reloads with a message.
+ * Returns a switch that shows a product class or a product to dentists, or hides it. A tap first fetches the current
+ * visibility, because a colleague may have changed it. After saving, `onChange` gets the new visibility. If the servers
+ * refuse the change, the screen reloads with a message.
  */
 export const visibilitySwitch = ({
   elementIds,
@@ -59,10 +60,10 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
-  let newVisibility = shown
+  let savedVisibility = shown
   const toggleVisibility = async () => {
     const change = await changeVisibility({ id, wantedVisibility: !shown, verb, fetchCurrentVisibility })
-    newVisibility = change.isVisible
+    savedVisibility = change.isVisible
     return change.outcome
   }
   return actionStatusSwitch({
@@ -73,7 +74,7 @@ export const visibilitySwitch = ({
     isOn: shown,
     action: toggleVisibility,
     onDone: outcome => {
-      if (outcome === outcomes.done) onChange(newVisibility)
+      if (outcome === outcomes.done) onChange(savedVisibility)
       else reloadWithMessage()
     },
   })

@@ -113,10 +113,10 @@ const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
  * 00:00, a note says that the laboratory is closed.
  */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
-  const { start, end } = timesOfHalfDay(day, halfDay)
-  const hours = { from: typedOrStoredTime(start), to: typedOrStoredTime(end) }
-  const isClosed = hours.from === noTime && hours.to === noTime
-  const warning = isEditable ? hoursWarning(hours) : ''
+  const { start: labelledStart, end: labelledEnd } = timesOfHalfDay(day, halfDay)
+  const currentHours = { from: typedOrStoredTime(labelledStart), to: typedOrStoredTime(labelledEnd) }
+  const isClosed = currentHours.from === noTime && currentHours.to === noTime
+  const warning = isEditable ? hoursWarning(currentHours) : ''
   const renderTime = isEditable ? timeField : timeText
   const timeWithLabel = (time: LabelledTime) =>
     html`<span><small aria-hidden="true">${time.label}</small> ${renderTime(time)}</span>`
@@ -124,7 +124,7 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
-        ${[start, end].map(timeWithLabel)}
+        ${[labelledStart, labelledEnd].map(timeWithLabel)}
       </div>
       ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`

@@ -92,7 +92,10 @@ const saveFooter = (account: AccountInfo) => {
   return pageFooter(formButton, { id: 'PAGE_edit' })
 }
 
-/** Displays the account's name, kind and city, and its contact details. Only the contact details can be edited. */
+/**
+ * Displays the account's name, kind and city, and its contact details. Only the contact details can be edited.
+ * Guests don't see the city.
+ */
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
@@ -144,7 +147,8 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
   )
 
 /**
- * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change it.
+ * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change
+ * it. `locationMapUrl` is the address of a web page, and contains the location.
  */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}

@@ -244,7 +244,10 @@ const entryRow = (entry: Entry, tone: Tone) => {
   return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
-/** Returns a heading, and below it the rows that the servers have switched on and that the user may see. */
+/**
+ * Returns a heading, and below it the rows that the servers have switched on and that the user may see. The servers
+ * switch the heading on separately. In patient areas, not even administrators can manage the account.
+ */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea

@@ -31,8 +31,8 @@ const openAfterReload = (editorScreen: ScreenName) => {
 const pressedClass = 'fifth_hover'
 
 /**
- * Opens the editor for the rights of a staff member. Until it opens, the tapped button looks pressed, and reloading
- * the app opens the editor too.
+ * Opens the editor for the rights of a staff member, after a moment in which the tapped button looks pressed. If the
+ * user reloads the app in this moment, the editor opens too, so that the tap isn't lost.
  */
 const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]

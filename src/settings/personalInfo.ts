@@ -91,7 +91,7 @@ const selectSex = (profile: Profile, sex: string) => {
   redrawScreen()
 }
 
-/** Returns the list from which the user selects their sex. Until they do, it displays the saved one. */
+/** Returns the list from which the user selects their sex. It displays `savedText` until the user selects a `value`. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
@@ -159,7 +159,10 @@ const changePictureButton = ({ id }: Profile) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
-/** Displays the user's picture, and a button to replace it. */
+/**
+ * Displays the user's picture and, except for guests, a button to replace it. `avatar` gets no name, so that users
+ * without a picture see the default one, and not their initials.
+ */
 const pictureCard = (profile: Profile) =>
   card(
     html`

@@ -49,8 +49,9 @@ const pictures = {
 const ownerIdParam = 'n'
 
 /**
- * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. Without a
- * response, the user can check on the screen that displays the picture whether it was replaced.
+ * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. The screen
+ * with the picture opens it, and passes the id of the picture's owner. Without a response, the user can check there
+ * whether the picture was replaced.
  */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]

@@ -87,7 +87,7 @@ const clearAllPins = () => {
 }
 
 /** Clears the current PIN, because it was wrong. Its field removes the digits by itself when it shows the error. */
-const clearWrongPin = () => {
+const clearCurrentPin = () => {
   pins.CurrentPassword = ''
 }
 
@@ -101,7 +101,7 @@ const saveNewPin = async () => {
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
   if (responseCode === changedCode) clearAllPins()
-  else clearWrongPin()
+  else clearCurrentPin()
   redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
   return undefined

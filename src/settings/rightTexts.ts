@@ -160,7 +160,8 @@ const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized
 
 /**
  * Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn't display.
- * A practice has no subscribers: there, the right to see them is about the laboratories to which it has subscribed.
+ * In a practice, the right to see subscribers has other texts: it shows the laboratories to which the practice has
+ * subscribed.
  */
 export const accessRightLabelAndInfo = (
   right: RightName,

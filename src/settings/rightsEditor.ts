@@ -98,7 +98,10 @@ const returnToStaffList = () => {
   return waitUntilScreenCloses()
 }
 
-/** Requests the member's rights. If they can't be edited, opens the list of staff instead, and never resolves. */
+/**
+ * Requests the member's rights. If they can't be edited, opens the list of staff instead. `returnToStaffList` then
+ * never resolves, so callers only get rights that can be edited.
+ */
 const fetchEditableRights = async () => {
   const getValues = () => ({ link: memberId })
   const response = await sendRequest(fetchStaffRightsRequest, getValues, {
@@ -112,8 +115,9 @@ const fetchEditableRights = async () => {
 }
 
 /**
- * Returns the rights that the member has now, without those within a catalogue or subscription that they can't open.
- * Also updates `hasPlan`, because the same response says whether the account has a parcel-box plan.
+ * Returns the rights that the member has now. If the member may not open the catalogue or the subscription, leaves
+ * out the rights within it. Also updates `hasPlan`, because the same response says whether the account has a
+ * parcel-box plan.
  */
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
@@ -244,7 +248,9 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
 const sectionIdOf = (right: RightName) => right.replace(/^spop|_ny$/g, '')
 
 /**
- * Returns the switch for the right to open a section of the app. Not displayed if the account doesn't have the section.
+ * Returns the switch for the right to open a section of the app. Not displayed if the account doesn't have the
+ * section: `enabledBy` is the key of the stored setting that says so. `layout` contains all rights for this kind of
+ * account.
  */
 const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]
@@ -309,8 +315,9 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs. While the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
- * below don't move. If the account has no store, the tab for the store is `hidden`, and takes no place.
+ * Returns the tabs, with the ids from the platform's documents. If the member may not open a section, its tab is
+ * `invisible` but keeps its place, so that the switches below don't move. If the account has no store, the tab for
+ * the store is `hidden`, and takes no place.
  */
 const tabs = () => {
   const accountHasStore = persistent.hasStore === 'y'

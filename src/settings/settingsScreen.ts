@@ -74,8 +74,8 @@ export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
 type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
 
 /**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves, so that
- * the caller stops. A response code that isn't in `codes` signs the user out of the account.
+ * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves,
+ * so callers always get settings. A response code that isn't in `codes` signs the user out of the account.
  */
 export const fetchSettings = async <Settings>(
   verb: SettingsRequest<Settings>,
@@ -120,9 +120,9 @@ const refusalOptions = (onRefused: () => void) => ({
 })
 
 /**
- * Sends a change of the settings, and returns the response code. The save button, if there is one, shows the
- * progress. If the servers can't save the change in several attempts, calls `onRefused` and never resolves. Any other
- * code that isn't in `codes` signs the user out of the account.
+ * Sends a change of the settings, and returns the response code if it is one of `codes`. Otherwise never resolves:
+ * calls `onRefused` if the servers can't save the change in several attempts, and signs the user out of the account
+ * after any other code. The save button, if there is one, shows the progress.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -142,8 +142,9 @@ export const sendChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form that `createEditMerger` has merged with the changes of colleagues. Always returns `done`, which tells
- * the merger that the form was saved, because `sendChange` never resolves otherwise.
+ * Sends a form that `createEditMerger` has merged with the changes of colleagues. If the form can't be saved,
+ * `sendChange` never resolves. So the outcome, from which the merger learns whether the form was saved, is always
+ * `done`.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
@@ -172,8 +173,8 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
 const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
 
 /**
- * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows a check mark, so `save`
- * must only resolve if the form was saved.
+ * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows that the form was
+ * saved, and then has the label "Edit". So `save` must only resolve if the form was saved.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

@@ -71,8 +71,9 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 // to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
 /**
- * Suspends a staff member's access to the account, or activates it again. For this, the servers expect the current state, and
- * switch to the opposite one.
+ * Suspends a staff member's access to the account, or activates it again: the servers expect the current state, and
+ * switch to the opposite one. After an unexpected code, the app leaves the account, because the user may no longer
+ * have access to it.
  */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
   const getValues = () => ({ member: { link, user, state: currentState } })
@@ -193,7 +194,10 @@ const showInvitation = () => {
   redrawScreen()
 }
 
-/** Returns the cards of all staff members. If there are none, a button to invite a colleague. */
+/**
+ * Returns the cards of all staff members. If there are none, a button to invite a colleague. A card is only rendered
+ * again if the user opens it, or if the member's access changes.
+ */
 const memberList = () => {
   if (!members) return loadingMessage()
   if (!members.length) {
@@ -228,7 +232,8 @@ const shortTabLabels = {
 }
 
 /**
- * Returns the tabs for the list and the invitation. The third one opens the screen that transfers the account to another user.
+ * Returns the tabs of the screen: the list of the account's staff, the invitation of a colleague to the staff, and a
+ * link to the screen that transfers the account to another user.
  */
 const tabs = () =>
   tabBar(

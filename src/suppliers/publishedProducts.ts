@@ -54,8 +54,8 @@ const selectedSectionId = () => selectedSection.read(session.shopSection).id || 
 const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
 
 /**
- * Loads all sections of the shop, and the published products of the selected one. If this section doesn't exist, selects all
- * sections and loads again.
+ * Loads all sections of the shop, and the published products of the selected one. If this section doesn't exist,
+ * selects "all sections", which always exists, and loads once more.
  */
 const load = async () => {
   const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
@@ -121,8 +121,9 @@ const showErrorIfNameIsTaken = async () => {
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
 /**
- * Shows whether the section was added, and returns the outcome that the button displays. If the servers return an
- * existing section instead of refusing its name, this also counts as refused.
+ * Shows whether the section was added, and returns the outcome that the button displays. Some servers return the
+ * existing section instead of refusing its name, which also counts as refused. After a refusal by the servers, the
+ * reason is unknown, so the app first checks whether the name is taken.
  */
 const showResult = async ({
   outcome,

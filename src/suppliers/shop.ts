@@ -118,8 +118,8 @@ const closeUnavailableProduct = async (id: string) => {
 const needsDetails = (id: string) => openProduct?.id === id && openProduct.details === undefined
 
 /**
- * Loads and displays the details of the open product. Stops if they are no longer needed, either before the request
- * is sent or when the response arrives.
+ * Loads and displays the details of the open product, unless they are no longer needed. If that is so before the
+ * request is sent, `sendRequest` never resolves. If it is so when the response arrives, the response is ignored.
  */
 const loadDetails = async (id: string) => {
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
@@ -180,8 +180,8 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 // ---- The list of products ----
 
 /**
- * Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp. Guests can
- * only write.
+ * Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp, which
+ * opens without a prepared message. Guests can only write.
  */
 const shopHeader = () =>
   pageHeader(shop.name, {

@@ -17,12 +17,15 @@ import type { ResponseOf } from '../core/wire/verb'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const isSectionOpen = () => persistent.hasTrades === 'y'
-const isAllowed = () => hasAnyRight(currentUserRights(), tradeRights.enter)
+const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
-/** Opens the list of people who work in a trade. The user can then switch to one of `selectableTrades`. */
+/**
+ * Opens the list of people who work in a trade. `selectableTrades` are the trades that the user can switch to there,
+ * as a text in the servers' format, which the next screen decodes.
+ */
 const openTrade = (name: string, id: string, selectableTrades: string): void => {
   session.screenParams = selectedTradeCodec.write({
     kind: tradeParamKind,
@@ -33,11 +36,12 @@ const openTrade = (name: string, id: string, selectableTrades: string): void => 
 }
 
 /**
- * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no trades if the
- * servers have closed the section while the user is in it.
+ * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no
+ * trades if the servers have closed the section while the user is in it. `choices` is for the next screen, where the
+ * user can switch to another trade.
  */
 const tradeTiles = () => {
-  if (!isAllowed()) return missingRightsMessage()
+  if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
   const { trades, choices: selectableTrades } = response
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
@@ -60,10 +64,10 @@ export default defineScreen({
   menu: () => sectionMenu(menuTab.more),
   guards: [requireSectionAccess(isSectionOpen)],
   load: async () => {
-    if (isAllowed()) response = await sendRequest(listTradesRequest, () => ({ city: persistent.city }))
+    if (hasTradesRight()) response = await sendRequest(listTradesRequest, () => ({ city: persistent.city }))
   },
   view: () => html`
-    ${isAllowed() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
+    ${hasTradesRight() ? pageHeader(Lang_txt[txt.services], { id: 'Gistion_Service_list__titel', back: goBack }) : nothing}
     ${tradeTiles()}`,
 })
 

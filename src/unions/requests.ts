@@ -36,8 +36,9 @@ let requests: MembershipRequest[] | undefined
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /**
- * Accepts somebody's request to join the union. Returns the outcome that the button displays. If the request no
- * longer exists, this is an error, which stays visible for longer than a refusal.
+ * Accepts somebody's request to join the union, and returns the outcome that the button displays. If the request no
+ * longer exists, this is an error, because the button displays errors for longer than refusals. If the servers keep
+ * failing, the whole app reloads, and shows this screen again.
  */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {

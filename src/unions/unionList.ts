@@ -98,8 +98,9 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Asks to become a member of the union. The union's card shows the progress and the outcome. If the user lacks the
- * right to join, `sendRequest` shows the usual message instead. Only one request can be sent at a time.
+ * Asks to become a member of the union, unless another such request is in progress. The union's card shows the
+ * progress and the outcome. It has a text for every response code except `notAllowedCode`: then `sendRequest` shows
+ * the usual message about a missing right.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
@@ -127,7 +128,11 @@ const membershipLabel = (union: Union) => {
   return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 }
 
-/** Returns the content of an open card: the button to join the union, or the state of the user's request. */
+/**
+ * Returns the content of an open card: the button to join the union, or the state of the user's request.
+ * `currentRequest` is the request that the app is sending or has just sent. `membershipOf` tells what the servers
+ * knew when the list was loaded.
+ */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`

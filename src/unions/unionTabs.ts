@@ -11,7 +11,10 @@ import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 const screenTitle = (isNewsActive: boolean) =>
   isNewsActive ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
 
-/** Displays the title and the tabs that the news and the list of unions have in common. Guests see no tabs. */
+/**
+ * Displays the header with the title, and the tabs, which the news and the list of unions have in common. Guests see
+ * no tabs.
+ */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
   return html`

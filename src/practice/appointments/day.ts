@@ -37,8 +37,8 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /**
- * Requests the day's appointments, and returns them with the requested date. A retry after midnight requests the new day.
- * Without a response, calls `onFailure` in place of the usual error handling.
+ * Requests the day's appointments, and returns them with the requested date. `getValues` runs before each attempt, so a
+ * retry after midnight requests the new day. Without a response, calls `onFailure` in place of the usual error handling.
  */
 const fetchDay = async (onFailure?: () => void) => {
   let requestedDate = ''
@@ -135,15 +135,16 @@ interface Period {
 }
 
 /**
- * Renders the slots of the morning or the afternoon, with the current time above the next slot of the day. Most of the past
- * slots are only rendered when the user scrolls up, so that the list begins near the current time.
+ * Renders the slots of the morning or the afternoon, or nothing if the practice is closed then. The current time is above
+ * the next slot of the day, which is rendered again when this time changes. Most of the past slots are only rendered when
+ * the user scrolls up, so that the list begins near the current time.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
-  const isNext = (slot: Slot) => slot === nextSlot
-  const renderSlot = (slot: Slot) => [isNext(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  const timeAboveSlot = (slot: Slot) => (isNext(slot) ? formatTime() : undefined)
+  const isNextSlot = (slot: Slot) => slot === nextSlot
+  const renderSlot = (slot: Slot) => [isNextSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  const displayedTimeAbove = (slot: Slot) => (isNextSlot(slot) ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -151,7 +152,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            rerenderOnChangeOf: timeAboveSlot,
+            rerenderOnChangeOf: displayedTimeAbove,
           })}
         </ul>
       </section>`
@@ -192,7 +193,7 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
 
 /**
  * Renders the slots of the morning and the afternoon, with the current time above the next slot. If all slots have begun,
- * the current time is below the last one.
+ * the current time is below the last one. Past slots are counted, so that each list can begin near the current time.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)

@@ -73,14 +73,14 @@ const showNewAccountButton = () => {
  * Shows the button for creating an account. If there are existing accounts, the button appears later, so that the
  * administrator first looks for the practice among them.
  */
-const offerNewAccount = (existingAccounts: Candidate[]) => {
+const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
   if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
   else showNewAccountButton()
 }
 
 /**
- * Requests the practice's account at the appointment service. If none is linked yet, the response contains accounts that
- * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling.
+ * Requests the practice's account at the appointment service. If none is linked yet, the response contains accounts that may
+ * belong to the practice. Without a response, calls `onFailure` in place of the usual error handling, and never resolves.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
@@ -90,7 +90,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
   )
   redrawScreen()
   const { infodata: candidates } = response
-  if (!isLinked()) offerNewAccount(candidates)
+  if (!isLinked()) offerNewAccountBelow(candidates)
 }
 
 // ---- The section's screens ----

@@ -76,8 +76,9 @@ const cardList = <Row extends { id: string }>(
 }
 
 /**
- * Builds a screen that shows the rows of a response as cards, with their number on a badge in the title. While a button is
- * saving a change, the rows aren't refreshed, because new rows could replace the button.
+ * Builds a screen that shows the rows of a response as cards. A badge in the title shows the number of rows, or of those
+ * that `isCountedInBadge` selects. While a button is saving a change, the rows aren't refreshed, because new rows could
+ * replace the button.
  */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options

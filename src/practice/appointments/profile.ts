@@ -185,7 +185,8 @@ const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
  * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into half-days, and
- * lists are merged item by item. Because of `hasHours`, the user can save the default hours without changing them.
+ * lists are merged item by item. If no hours are stored, `fullWeek` returns default hours. `hasHours` then differs between
+ * the stored profile and the form, so that the user can save the default hours without changing them.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
@@ -280,26 +281,26 @@ const textField = (profile: PracticeProfile, options: TextField) => {
 
 interface ItemFields {
   /** Treatments are called "care" in the profile. */
-  name: 'care' | 'diplomas'
+  listName: 'care' | 'diplomas'
   idSuffix: string
   label: string
   maxlength: number
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Quotes are
- * replaced as in other texts, and "@" because it separates the stored items.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. While the user
+ * types, quotes become apostrophes, and so does "@", because it separates the stored items.
  */
-const itemFields = (profile: PracticeProfile, { name, idSuffix, label, maxlength }: ItemFields) => html`
-  <div class="item_boxes unnamed_fields ${name}">
-    ${profile[name].map((value, index) =>
+const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
+  <div class="item_boxes unnamed_fields ${listName}">
+    ${profile[listName].map((value, index) =>
       field({
         id: `val_imput_${idSuffix}_${index}`,
         label: `${label} ${index + 1}`,
         value,
         maxlength,
         onInput: typed => {
-          profile[name][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
+          profile[listName][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
       }),
@@ -431,7 +432,7 @@ const sections: Record<SectionName, Section> = {
     tone: 'violet',
     form: profile =>
       itemFields(profile, {
-        name: 'care',
+        listName: 'care',
         idSuffix: 'Soinsactions',
         label: Lang_txt[txt.treatments],
         maxlength: 20,
@@ -443,7 +444,7 @@ const sections: Record<SectionName, Section> = {
     tone: 'orange',
     form: profile =>
       itemFields(profile, {
-        name: 'diplomas',
+        listName: 'diplomas',
         idSuffix: 'Diplomeformation',
         label: Lang_txt[txt.diplomasAndTraining],
         maxlength: 100,
@@ -527,14 +528,14 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
 })
 
 /** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
-const mergeAndSend = (name: SectionName) =>
+const mergeWithStoredAndSend = (name: SectionName) =>
   sharedForm.save(toRequestValues, getValues =>
     sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
   )
 
 /**
- * Saves a section, and returns the outcome. The screen then reloads. If the e-mail address in the contact details is invalid,
- * saves nothing, displays an error and returns undefined.
+ * Saves a section, and returns the outcome. The screen then reloads, so `isSaving` needn't be reset here. If the e-mail
+ * address in the contact details is invalid, saves nothing, displays an error and returns undefined.
  */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)
@@ -542,7 +543,7 @@ const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   isSaving = !hasInvalidMail
   redrawScreen()
   if (hasInvalidMail) return undefined
-  return mergeAndSend(name)
+  return mergeWithStoredAndSend(name)
 }
 
 /** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */

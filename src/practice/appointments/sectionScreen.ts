@@ -39,7 +39,7 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 
 /**
  * Requests data from the appointment service, such as a list of comments, for the practice's account. If there is no
- * response, calls `onFailure` in place of the usual error handling.
+ * response, calls `onFailure` in place of the usual error handling, and the promise never resolves.
  */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
@@ -62,7 +62,7 @@ interface ChangeOutcome {
 
 /**
  * Sends a change to the appointment service, and returns the response with the outcome. If there is no usable response,
- * reloads the app's shell and this screen instead of returning.
+ * reloads the app's shell and this screen, and the promise never resolves.
  */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,
@@ -108,8 +108,8 @@ const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
 )
 
 /**
- * Defines a screen of the section for appointments, with its header and menu. While a panel is open, the header shows the
- * panel's title, and going back closes the panel.
+ * Defines a screen of the section for appointments, with its header and menu. While `view` returns undefined, a loading
+ * message is displayed. While a panel is open, the header shows the panel's title, and going back closes the panel.
  */
 export const defineAppointmentsScreen = ({
   name,

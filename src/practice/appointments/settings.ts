@@ -54,8 +54,8 @@ const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
 /**
- * Switches appointments or the public profile on or off, and returns the outcome. After a refused change, the screen
- * reloads, and `isSaving` stays true until then, so that nothing else can be saved.
+ * Switches appointments or the public profile on or off, and returns the outcome. If the change is refused, `featureSwitch`
+ * reloads the screen. `isSaving` stays true until then, so that nothing else can be saved.
  */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo

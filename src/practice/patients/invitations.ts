@@ -239,7 +239,10 @@ const pendingInvitationCard = (invitation: Invitation) => {
   })
 }
 
-/** Renders the list of pending invitations. If there are none, a button opens the form for a new one. */
+/**
+ * Renders the list of pending invitations. If there are none, a button opens the form for a new one, which is the panel
+ * `PAGE_home`.
+ */
 const invitationList = () => {
   if (!pendingInvitations) return loadingMessage()
   if (!pendingInvitations.length) {
