@@ -40,8 +40,9 @@ const waitWithMessageForNextScreen = async <Values>(
 }
 
 /**
- * Returns the values to send, or undefined if the servers already have them. If the user leaves while the screen is still
- * fetching them, the next screen says that nothing was changed, unless an earlier attempt may have saved the change.
+ * Returns the values to send, or undefined if the servers already have them. `getValues` may need `mayBeSaved` to merge
+ * them with changes by colleagues. If the user leaves before the values are fetched, the next screen says that nothing
+ * was changed, unless an earlier attempt may have saved the change.
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, failures: FailedAttempt[]) => {
   const mayBeSaved = mayBeCarriedOut(failures)
@@ -51,8 +52,8 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
 }
 
 /**
- * Returns the values for the next attempt, or undefined if the servers already have them. Never resolves if the user
- * has left the screen or no longer wants the response.
+ * Called before each attempt. Runs `onAttempt`, and returns the values to send, or undefined if the screen finds that
+ * the servers already have them. Never resolves if the user has left the screen or no longer wants the response.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -74,8 +75,8 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 // ---- One attempt ----
 
 /**
- * Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. The request
- * contains its kind (`verb`), who sends it, and its own values.
+ * Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. If the user
+ * leaves the screen, the browser still sends a change (`keepalive`).
  */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
@@ -86,8 +87,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 }
 
 /**
- * Sends a request once, and checks the response. Returns a failure if there is no response, or if the app can't process
- * it. Never resolves if the user leaves the screen.
+ * Sends a request once, and checks the response. Returns a failure if there is no usable response. If there was no
+ * network either, the request certainly wasn't carried out. Never resolves if the user leaves the screen.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -65,9 +65,11 @@ const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
  */
 const isInstalling = () => persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
 
-/** Returns `appWide` if its token has changed since the installation began, or else undefined. */
+/**
+ * Returns `appWide` if its token has changed since the installation began, or else undefined. Until the installation
+ * has ended, its token is stored as pending.
+ */
 const findChangedWhileInstalling = (response: RawResponse) => {
-  // Until the installation has ended, its token is stored as pending.
   const storedToken = isInstalling() ? persistent.appChangeTokenPending : persistent.appChangeToken
   return response[appWide.responseField] === storedToken ? undefined : appWide
 }

@@ -75,11 +75,12 @@ const noContent = 'vide'
  */
 const isServerError = (verb: Verb, { ajx: content }: RawResponse) => content === noContent && !isAppUpdateRequest(verb)
 
-/** Returns a description of a server's error for the developers' log. */
+/**
+ * Returns a description of a server's error for the developers' log: usually the second field of the decrypted error.
+ */
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)
-  // The second field is the message.
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
@@ -139,7 +140,7 @@ const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure |
 
 /**
  * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks
- * the whole response. By default, the screen accepts only the code for success.
+ * the whole response. A list is ignored if the responses to this request have no code.
  */
 const isExpectedCode = <V extends Verb>(
   verb: V,
@@ -151,10 +152,12 @@ const isExpectedCode = <V extends Verb>(
   return acceptsEveryCode || codes.includes(response.code)
 }
 
-/** Logs out of the account. If a change has failed, the next screen says so. */
+/**
+ * Logs out of the account. If a change has failed, the next screen says so. This message is stored last, because
+ * logging out clears it.
+ */
 const leaveAccount = async ({ writes }: Verb) => {
   await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
-  // Set last, because logging out clears the message.
   if (writes) persistent.flashMessage = 'failed'
 }
 

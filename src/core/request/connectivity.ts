@@ -53,8 +53,8 @@ const countryServersTestInShell: ConnectionTest = {
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /**
- * Asks one of these servers, picked at random, whether it works. The server-error screen doesn't use the short timeout:
- * otherwise, a slow server would fail each test, and the user could never leave that screen.
+ * Asks one of these servers, picked at random, whether it works, and usually waits only a short time. The server-error
+ * screen waits longer and repeats a slow request, because the user can't leave it before a server has responded.
  */
 const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
   const text = buildRequestText(requestFamily, 'checkConnection', noValues)
@@ -86,14 +86,14 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 
 /**
  * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, it only
- * reloads for a new result, and not if the phone has no room to store it.
+ * reloads if the stored result has changed. That never happens if the phone has no room to store a new one.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
-  const previousCode = session.connectionError
+  const previouslyStoredError = session.connectionError
   storeResult(test, failure)
-  const hasNewResult = session.connectionError !== previousCode
-  if (isServerErrorScreenOpen() && !hasNewResult) return
+  const hasStoredResultChanged = session.connectionError !== previouslyStoredError
+  if (isServerErrorScreenOpen() && !hasStoredResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 

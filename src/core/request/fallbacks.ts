@@ -47,9 +47,10 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
  */
 export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
-/** Opens the screen where the user can update the app. */
+/**
+ * Opens the screen where the user can update the app. It is stored, so that it opens again after a restart of the app.
+ */
 const openUpdateScreen = () => {
-  // Stored, so that the app opens this screen again after a restart.
   persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
 }
@@ -112,8 +113,8 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one. If
- * this has replaced the shell, as the camera does, returns to the shell instead.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one,
+ * or returns to the shell from a screen that has replaced it, such as the camera.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   const isInContentFrame = screenContext.placement === placements.framed

@@ -75,10 +75,12 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   if (opensNextScreen) replaceAppWithScreen(accountListScreen, redirectDelayMs)
 }
 
-/** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
+/**
+ * Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. This
+ * message is stored last, because leaving the account clears it.
+ */
 export const leaveAccountWithNewOwner = (): void => {
   leaveAccount()
-  // Set last, because leaving the account clears the message.
   persistent.flashMessage = 'handedOver'
 }
 

@@ -21,8 +21,8 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
 }
 
 /**
- * Returns the value to save: the user's (`edited`) if they have changed it, or else the one that the servers have now
- * (`stored`). If both the user and a colleague have changed a list, keeps the changes of both.
+ * Returns the value to save: the one that the servers have now (`stored`), unless the user has changed it from
+ * `baseline` to `edited`. If a colleague has changed the same list, keeps the changes of both.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)
@@ -100,8 +100,8 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   return {
     setBaseline,
     /**
-     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` has to send
-     * the request. Before each attempt, it calls the function that it receives, to get the values.
+     * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` has to call
+     * `getValues` before each attempt. If that returns undefined, there is nothing to send.
      */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,
@@ -109,7 +109,6 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
     ) => {
       const { outcome } = await send(async mayBeSaved => {
         const merged = await fetchAndMerge(mayBeSaved)
-        // Without values, no request is sent.
         return merged && toRequestValues(merged)
       })
       if (outcome === outcomes.done) {

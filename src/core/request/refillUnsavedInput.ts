@@ -158,12 +158,14 @@ const accepts = (control: FormControl, value: string) => {
   return control.type !== 'radio' || control.value === value
 }
 
-/** Changes a field and fires the same events as if the user had done it. */
+/**
+ * Changes a field and fires the same events as if the user had done it. That includes `blur`, because some fields round
+ * what was typed when they lose the focus.
+ */
 const setValue = (control: FormControl, value: string) => {
   if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
   else control.value = value
   control.dispatchEvent(new Event(isTextField(control) ? 'input' : 'change', { bubbles: true }))
-  // Some fields round what was typed when they lose the focus.
   control.dispatchEvent(new Event('blur'))
 }
 
@@ -175,7 +177,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   const remainingChanges = new Map(Object.entries(changes))
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []
-  /** The servers' values, recorded before any field is filled in, because that may change other fields. */
+  /** The servers' values. Each is recorded when its field appears, because filling in any field may change it. */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
   const canBeFilled = (control: FormControl) => {
@@ -196,22 +198,22 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     }
   }
 
-  /** Called after each render. Fills one field, and renders the screen again, until no field is left. */
+  /**
+   * Called after each render. Fills one field, and renders the screen again, until no field is left. Removes the change
+   * from `remainingChanges` first, because filling in a field may already call this function again.
+   */
   const fillNextField = () => {
     const displayedValues = fieldValues()
-    // Only adds fields that have just appeared. The others may already contain the user's input.
     savedValues = { ...displayedValues, ...savedValues }
     const control = findRestorableFields().find(canBeFilled)
     if (!control) return
     const key = formFieldKey(control)
     const change = remainingChanges.get(key) as FieldChange
-    // Removed first, because filling in a field may render the screen, and each render calls this function again.
     remainingChanges.delete(key)
 
     fillField(control, change, { savedValue: savedValues[key] ?? '', displayedValue: displayedValues[key] })
     const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
     if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
-    // Calls this function for the next field.
     redrawScreen()
   }
   restoredState.fillNextField = fillNextField

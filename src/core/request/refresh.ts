@@ -13,20 +13,20 @@ const firstRetryDelayMs = 3000
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**
- * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure, calls it
- * again after ever longer pauses, unless there has been a newer request.
+ * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure,
+ * calls it again after 3 seconds, then 6, then 12 and so on. Any newer request cancels the planned retry.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let requestCount = 0
+  let newestRequestNumber = 0
   let requestedAt = Date.now()
 
   const refreshWithRetries = (retryDelayMs: number) => {
     if (document.hidden || isSaving()) return
     requestedAt = Date.now()
-    requestCount += 1
-    const requestNumber = requestCount
+    newestRequestNumber += 1
+    const requestNumber = newestRequestNumber
     const retry = () => {
-      const isNewestRequest = requestNumber === requestCount
+      const isNewestRequest = requestNumber === newestRequestNumber
       if (isNewestRequest) refreshWithRetries(2 * retryDelayMs)
     }
     const onFailure = () => setTimeout(retry, retryDelayMs)

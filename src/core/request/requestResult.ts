@@ -22,8 +22,8 @@ const notCarriedOut = (fallback: Fallback): NeedsFallback => ({ status: 'needsFa
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, although the servers may have saved it the first time. For that very
- * reason, they may find nothing to do the second time, or refuse the change.
+ * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is
+ * nothing left to do, it was saved then. If the servers refuse it now, nobody knows, so the user has to check it.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastAnswer: Answer<Response>,
@@ -38,16 +38,17 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 }
 
 /**
- * Returns the result of a request whose last attempt hasn't failed. Usually, that's the result of this attempt. But if an
- * earlier attempt may already have saved the change, the last response alone doesn't tell whether it is saved.
+ * Returns the result of a request whose last attempt hasn't failed. Usually, that's the result of this attempt. But if
+ * an earlier attempt may have saved the change, and the last one has only led to a fallback, nobody knows whether the
+ * change is saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
   lastResult: Answer<Response> | NeedsFallback,
   failures: FailedAttempt[],
 ): RequestResult<Response> => {
-  const mayBeSavedBefore = verb.writes && mayBeCarriedOut(failures)
-  if (!mayBeSavedBefore) return lastResult
+  const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(failures)
+  if (!mayAlreadyBeSaved) return lastResult
   if (lastResult.status === 'answered') return resultOfRepeatedChange(lastResult, options.screenToCheck)
   return unconfirmed(lastResult.fallback)
 }

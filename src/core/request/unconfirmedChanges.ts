@@ -80,21 +80,24 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if the notice
- * about the change has no link to a screen, and undefined if there is no unconfirmed change.
+ * Returns the screen where the user can check an unconfirmed change, preferably the current one, or undefined if there
+ * is no such change. '' stands for a notice without a link, which comes before other screens, because it appears only
+ * once.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
   const screens = readChanges()
     .filter(isOwn)
     .map(({ screenToCheck }) => screenToCheck)
   if (currentScreen && screens.includes(currentScreen)) return currentScreen
-  const needsOneTimeNotice = screens.includes('')
-  return needsOneTimeNotice ? '' : screens[0]
+  const hasNoticeWithoutLink = screens.includes('')
+  return hasNoticeWithoutLink ? '' : screens[0]
 }
 
-/** Whether the screen at this address has to show the notice that a change may not have been saved. */
+/**
+ * Whether a screen has to show the notice that a change may not have been saved. `screenAddress` is a "?" and the name
+ * of the screen.
+ */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
-  // Without the "?" at its beginning, the address is the name of the screen.
   const screen = toScreenName(screenAddress.slice(1))
   return readChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
 }

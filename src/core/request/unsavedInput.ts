@@ -96,8 +96,9 @@ const recordValues = (fields: FormControl[]) => {
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Called after each change of a field. Records its new value, and the hidden fields: they say which of the screen's forms
- * is open, so that the same form opens again before the user's input is restored.
+ * Records the new value of a field, and the hidden fields, which say which form to open again. Typing, or any hidden
+ * field on the screen, shows that a form is open. Until then, nothing is stored, because a single checkbox may save at
+ * once.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -132,9 +133,11 @@ const listenForChanges = () => {
 const keyPrefix = (screenAddress: string) =>
   [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
 
-/** Returns the key in `session.unsavedInput` for the current screen and the item that it shows. */
+/**
+ * Returns the key in `session.unsavedInput` for the current screen and the item that it shows. A value such as
+ * `PAGE_list` names a part of the screen, not an item.
+ */
 const keyForItem = (displayedItemKey: string) => {
-  // A value such as `PAGE_list` names a part of the screen, not an item.
   const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
   return keyPrefix(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
 }
@@ -143,9 +146,11 @@ const keyForItem = (displayedItemKey: string) => {
 export const hasUnsavedInput = (screenAddress: string): boolean =>
   Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
 
-/** Deletes what was typed before the user signed in, because somebody else may have typed it. */
+/**
+ * Deletes what was typed before the user signed in, because somebody else may have typed it. The keys of such input
+ * begin with a comma, because there is no user's id before it.
+ */
 const deleteInputFromBeforeSignIn = () => {
-  // Keys begin with the user's id, followed by a comma.
   const hasUser = (key: string) => !key.startsWith(',')
   const ownEntries = Object.entries(readStored()).filter(([key]) => hasUser(key))
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
@@ -237,7 +242,10 @@ export const discardInputAndReload = (delayMs?: number): void => {
   reloadScreen(delayMs)
 }
 
-/** Called when these fields were saved, so that their input isn't restored later. By default, all fields were saved. */
+/**
+ * Called when these fields were saved, by default all of them. Their input isn't restored later, and their values now
+ * count as the original ones.
+ */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
   rememberValues()
