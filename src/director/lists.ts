@@ -58,7 +58,7 @@ interface DirectorList {
 /** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
-/** Options for the director's requests: if the servers refuse one, the user isn't the director and is logged out. */
+/** Options for the director's requests: if the servers refuse one, the user isn't the director, and leaves the account. */
 const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */

@@ -15,7 +15,7 @@ interface AccountItemsNavOptions {
   currentScreen: ScreenName
   /** The state that the current screen is about. Its button is marked. */
   currentState?: ItemState
-  /** How many items the account has in each state. */
+  /** How many of the account's items the user can change, by state. */
   counts?: Partial<Record<ItemState, string>>
 }
 

@@ -15,7 +15,7 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const noFile = uploadedPictureName('')
 
 /**
- * Requests an item's photos, because the item itself may contain them under other file names than the photo to replace has.
+ * Requests an item's photos. The item itself also contains them, but the photo to replace may have another file name there.
  * Returns undefined for announcements, which have no such request.
  */
 const requestPhotos = ({ kind }: Publication, id: string) => {

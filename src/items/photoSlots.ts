@@ -44,7 +44,7 @@ interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** True if colleagues may have submitted or deleted the item meanwhile. In that case, the item's page opens. */
+  /** True for an existing draft. If a colleague has submitted or deleted it meanwhile, the item's page opens. */
   isExistingItem: boolean
   /** Shown instead of the photo slots, unless it's undefined. */
   preview?: () => unknown

@@ -42,7 +42,7 @@ export interface ItemsPage<Row> {
   rows: Row[]
   /** True while the user is blocked from the section. */
   isBlocked?: boolean
-  /** How many items the user has in each state. */
+  /** How many of the account's items the user can change, by state. */
   counts?: Partial<Record<ItemState, string>>
   /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
   option?: string

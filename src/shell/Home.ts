@@ -24,12 +24,12 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
-/** Returns the first setting of a section: "y" if the account has the section, and "n" otherwise. */
+/** Returns the first setting of a section, which usually is "y" if the account has the section, and "n" otherwise. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 /**
  * Stores "y" for each section of the app that the account has, and "n" for the others. For sections with several settings, the
- * first setting says this.
+ * first setting says this. For laboratories, "n" only means that the user's city has no default laboratory.
  */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)

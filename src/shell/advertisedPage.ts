@@ -14,7 +14,7 @@ import { GOPAGEPUB as fetchAdvertisedPageRequest } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
-/** Opens the start screen of the account. All accounts whose kind the app doesn't know have the same start screen. */
+/** Opens the laboratories' section in accounts of practices and laboratories, and the start screen in all others. */
 const openAccountHome = () => {
   const hasOwnHome = openScreenForAccountKind(accountScreen.home, 100)
   if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })

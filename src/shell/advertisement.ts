@@ -23,8 +23,8 @@ type Advertisement = Decoded<typeof popupRecord>
 const noAction = 'vide'
 
 /**
- * Stores the advertisement that is opening. If the app ends before the user has closed it, the next start shows it again. The
- * app never reads the stored `action`, but the platform's documents define it.
+ * Stores the advertisement that is opening. Unless it is cleared, the next start of the app shows it again. The app never
+ * reads the stored `action`, but the platform's documents define it.
  */
 const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
@@ -68,7 +68,7 @@ const countTap = ({ id, audience }: Advertisement) =>
 
 /**
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). Opens nothing if the
- * servers, which count the tap, answer that the advertisement has ended.
+ * servers, which count the tap, don't respond, or answer that the advertisement has ended.
  */
 const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
   const separator = '<_-_>'

@@ -61,9 +61,9 @@ if (!isInsideIframe() && isUserSignedIn()) openFrames()
 const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /**
- * Called when the app starts. The stored value is "y" if notifications are permitted, or else counts the starts. At the
- * third start, opens the screen that asks for the permission. If the user refuses, that screen sets the count to 0,
- * so it opens again three starts later.
+ * Called when the app starts, unless the user is busy. The stored value is "y" if notifications are permitted, or else
+ * counts these starts. At the third one, opens the screen that asks for the permission. If the user refuses, that screen
+ * sets the count to 0, so it opens again three starts later.
  */
 const askForNotificationPermission = () => {
   const { notificationPermission: permissionOrStartCount } = persistent

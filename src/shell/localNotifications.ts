@@ -111,8 +111,8 @@ const isScreenOfAccount = (screen: ScreenName) => {
 }
 
 /**
- * Matches the screens for ads and products of other accounts, which look the same in every account. The content of all other
- * screens, such as an order, belongs to a single account.
+ * Matches the screens for ads and products of other accounts, which look the same in every account. What other screens show,
+ * such as an order, may belong to a single account.
  */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
@@ -143,7 +143,7 @@ const selectItem = (encodedItem: string) => {
   else deselectItemOfEarlierNotification()
 }
 
-/** Closes the alerts about earlier notifications, which would cover the screen that is opening. */
+/** Closes the shell's alerts, such as those about earlier notifications. They would cover the screen that is opening. */
 const closeEarlierAlerts = () => {
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 }

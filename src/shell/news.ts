@@ -19,7 +19,7 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 // ---- Notifications ----
 
 let requestCount = 0
-/** The highest number of a request whose key is stored. */
+/** The number of the request whose response contained the stored key. */
 let storedKeyRequest = 0
 
 /**
@@ -82,7 +82,10 @@ const waitToShow = async () => {
 /** Whether an advertisement is open, or waits until it doesn't disturb the user. Others are ignored meanwhile. */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
-/** Returns the ids of the advertisements that the user has seen, so that the servers send another one. */
+/**
+ * Returns the ids of the advertisements that the user has seen, so that the servers send another one. If there are too many,
+ * deletes all of them.
+ */
 const readSeenIds = (audience: Audience) => {
   const { receivedIds } = storageNames[audience]
   const ids = idsCodec.read(persistent[receivedIds])

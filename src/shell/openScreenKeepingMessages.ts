@@ -4,7 +4,10 @@ import { recordUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** Whether the page shows the notice that a change may not have been saved, and the user hasn't scrolled past it. */
+/**
+ * Whether the page shows the notice that a change may not have been saved, and the user hasn't scrolled past it. Ignores
+ * notices with a button, because later screens show them anyway.
+ */
 const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
   const notice = page?.getElementById('unanswered')
   return notice ? notice.getBoundingClientRect().bottom >= 0 : false
@@ -31,7 +34,10 @@ export const keepMessagesForNextScreen = (): void => {
   keepFlashMessage(page)
 }
 
-/** Opens a screen for news, while the user is doing something else. Going back returns to the current screen. */
+/**
+ * Opens the screen of a notification or an advertisement. It also shows the messages of the current screen again. Going back
+ * returns to the current screen.
+ */
 export const openScreenKeepingMessages = (screen: ScreenName): void => {
   keepMessagesForNextScreen()
   openScreenThatReturnsHere(screen, { target: 'content' })

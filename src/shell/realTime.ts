@@ -116,7 +116,8 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 
 /**
  * Signs the user out if their session has ended, or else announces a change (the account, for example, then has a new
- * token), or else fetches news, unless an advertisement is open. The next message reports again what is left to do.
+ * token), or else fetches news, but not for guests or while an advertisement is open. The next message reports again what is
+ * left to do.
  */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()

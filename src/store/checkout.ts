@@ -143,8 +143,8 @@ const sendOrderAfter = (orderRecorded: Promise<void>, order: Order) =>
 
 /**
  * Sends an order to the store, and returns its outcome. Without a response, the promise never resolves, and the list of
- * orders opens. The phone records the order first, so that this list can find out whether it was placed, and remove the
- * product from the cart.
+ * orders opens. If the product is in the cart, the phone records the order first, so that this list can find out whether it
+ * was placed, and remove the product from the cart.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase

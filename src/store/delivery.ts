@@ -1,6 +1,6 @@
 // Passes the id of an order to the screen on which the user confirms its delivery.
 
-// Unlike all other keys, this one is stored without a prefix. So it can't be read through `session`.
+// Stored without the prefix that `session` adds to all its keys. So it can't be read through `session`.
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 

@@ -26,14 +26,14 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
-/** If the user hasn't opened this screen from an order, opens the app's home instead. */
+/** If the user hasn't opened this screen from an order, opens the shell instead. */
 const requireOrder: Guard = () => {
   if (orderId !== undefined) return true
   openScreen('HomeAplication')
   return false
 }
 
-/** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays the reason. */
+/** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays them itself. */
 const confirmDelivery = (id: string) =>
   sendRequest(confirmDeliveryRequest, () => ({ id }), {
     codes: 'any',

@@ -246,7 +246,7 @@ const cancelCheckout = () => {
   reloadScreen()
 }
 
-/** Returns the function that the back key calls to cancel the checkout, or undefined when there is nothing to cancel. */
+/** Returns the function that cancels the checkout when the user goes back, or undefined if there is nothing to cancel. */
 export const cancelCheckoutAction = (): (() => void) | undefined => {
   const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
   return canCancel ? cancelCheckout : undefined

@@ -142,7 +142,7 @@ const canCancel = ({ state, user }: StoreOrder) => {
 
 /**
  * Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. Without a response,
- * the list of orders opens again, so that the user can check whether the order was cancelled.
+ * a notice later asks the user to check the list of orders.
  */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {

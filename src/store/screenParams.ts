@@ -69,7 +69,7 @@ const selectClassOf = (product: ProductSummary) => {
 
 /**
  * Opens the page of a product, which shows the values in `product` before the servers respond. Its back button leads to the
- * `origin` screen. The home screen has offers from all classes, so this also selects the product's class there.
+ * `origin` screen. The store's first screen has offers from all classes, so opening one of them also selects its class.
  */
 export const openProduct = (
   product: ProductSummary,

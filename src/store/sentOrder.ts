@@ -1,8 +1,8 @@
 // Loads the account's orders, and finds out whether an order without a response was placed.
 //
-// Before an order is sent, the phone stores the ids of similar orders: those of the same user for the same product and option.
-// If a later list contains a similar order with another id, the sent order was placed. Its product is then removed from the
-// cart.
+// Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the same
+// product and option. If a later list contains a similar order with another id, the sent order was placed. Its product is then
+// removed from the cart.
 import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
@@ -64,7 +64,7 @@ interface FetchOptions {
 
 /**
  * Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in
- * "y,n,n". The servers list the user's role among the rights, as `SupervisorsPermissions_OP`.
+ * "y,n,n". `currentUserRights()` also contains the user's role, as `SupervisorsPermissions_OP`.
  */
 const encodeRights = () => {
   const { SupervisorsPermissions_OP: role, ...rights } = currentUserRights()

@@ -12,7 +12,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** Opens a screen from the menu. The back button of that screen returns to the current one. */
+/** Opens a screen from the menu. Going back from there returns to the current screen. */
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /**

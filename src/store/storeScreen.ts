@@ -31,7 +31,10 @@ export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab
 /** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** If an order got no response, opens the list of orders instead, so that the user can see whether the order was placed. */
+/**
+ * If there was no response to a new order, or to a change of an order, opens the list of orders instead, so that the user can
+ * check it.
+ */
 const requireAnsweredOrders: Guard = () => {
   const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true

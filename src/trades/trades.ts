@@ -36,9 +36,9 @@ const openTrade = (name: string, id: string, selectableTrades: string): void => 
 }
 
 /**
- * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no
- * trades if the servers have closed the section while the user is in it. `choices` is for the next screen, where the
- * user can switch to another trade.
+ * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no trades if
+ * the account no longer has the section, because the app opens its last screen again without checking this. `choices` is for
+ * the next screen, where the user can switch to another trade.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()

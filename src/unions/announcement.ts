@@ -85,7 +85,7 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
-/** The servers send '' for each empty slot, of photos as well as of documents. */
+/** In the lists of photos and of documents, each empty slot contains ''. */
 const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
 
 /** Displays the text of the announcement, its author and number of views, its photos and its documents. */
