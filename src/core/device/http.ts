@@ -36,7 +36,7 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
   return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
 }
 
-/** Whether a response redirects from HTTP to HTTPS. Phones follow all other redirects by themselves. */
+/** Whether a response redirects from HTTP to HTTPS. Phones only follow redirects that keep the protocol. */
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**

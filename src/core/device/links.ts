@@ -51,7 +51,8 @@ export const openAppStore = async (address: string): Promise<boolean> => {
 
 /**
  * Matches what is written between the digits of a phone number. Numbers that were copied from a chat can also contain
- * invisible characters and unusual hyphens. The "(0)" of "+33 (0)6" is removed earlier, while it has brackets.
+ * invisible characters and unusual hyphens. The "(0)" of "+33 (0)6" has to be removed first: without its brackets, the
+ * zero would be dialled.
  */
 const separators = /[\s().\p{Pd}\p{Cf}/]/gu
 

@@ -19,7 +19,7 @@ interface PendingPhoto {
 /** A photo that a screen needs, as it is stored. */
 type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
 
-/** The stored values that the screen needs after a restart, such as the card of a job ad or the photos of a product. */
+/** The stored values that the screen needs after a restart, such as the card of a job ad. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 /**
@@ -88,7 +88,7 @@ const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
 }
 
 /**
- * Called when the app starts. If the phone had ended the app while a screen was waiting for a photo, opens this screen
+ * Called when the shell opens. If the phone had ended the app while a screen was waiting for a photo, opens this screen
  * again: with the photo if the phone still delivers it, or with a message that the photo is lost.
  */
 export const reopenScreenWaitingForPhoto = (): void => {

@@ -76,9 +76,8 @@ interface NoticeOptions {
   title?: unknown
   id?: string
   /**
-   * Whether the user should read this before anything else: until then, no advertisement opens. By default, true for
-   * orange and red notices. Set it to false for those that are always there. The shell finds such notices by the
-   * attribute `data-first`.
+   * Whether the user should read this before anything else. No advertisement opens while such a notice is displayed. By
+   * default, true for orange and red notices. Set it to false for those that are always there.
    */
   needsAttention?: boolean
 }

@@ -126,7 +126,7 @@ export const tile = ({
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-/** Returns a grid that shows two tiles per row. */
+/** Returns a grid that shows two tiles per row, or one if the text is very large. */
 export const tileGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 

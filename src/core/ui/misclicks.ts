@@ -1,5 +1,5 @@
 // Prevents misclicks. If a button or link appears where the user may be about to tap something else, it ignores taps
-// for a moment. Controls that stay in place, or appear in an empty area, react at once.
+// for a moment. Controls that stay in place react at once, and so do most that appear in an empty area.
 //
 // After each change on the screen, all controls are measured and compared with where they were before.
 import { session } from '../storage/stores'
@@ -223,7 +223,7 @@ const onClick = (event: MouseEvent) => {
 
 /**
  * Notes that the user is scrolling. When the scrolling has ended, measures the controls in their new places, which also
- * resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer does the same. Others measure twice.
+ * resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer does the same. Newer ones do both.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>

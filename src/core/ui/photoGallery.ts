@@ -115,7 +115,7 @@ const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vid
 
 /**
  * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Several slides have
- * thumbnails below them, and without any slide, a placeholder appears. Also loads the viewer, so that a tapped photo
+ * thumbnails beside them, and without any slide, a placeholder appears. Also loads the viewer, so that a tapped photo
  * opens at once.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {

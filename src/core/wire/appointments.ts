@@ -1,5 +1,5 @@
 // The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
-// servers send lists and texts unencrypted, in the member `infodata`.
+// servers send lists and texts unencrypted, usually in the field `infodata`.
 import {
   type Codec,
   type Decoded,

@@ -71,6 +71,6 @@ export const defineItemRequests = (namePrefix: string) => {
   }
 }
 
-/** Announcements have no verb for their photos, because the announcement itself contains them. */
+/** Announcements have no request that fetches their photos, because the announcement itself contains them. */
 export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &
   Partial<Pick<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'>>

@@ -54,7 +54,7 @@ export type CatalogueProduct = Decoded<typeof product>
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
-/** The response contains the laboratories of a city. With `successCode`, it contains one of them with its catalogue. */
+/** The response contains only the laboratories of a city. With `successCode`, also the catalogue of one laboratory. */
 export const cityLaboratoriesCode = '1177'
 
 export const IDLABO_list_ClassProduits = reads(

@@ -1,6 +1,6 @@
 /**
- * The settings that the app shares with its servers. Updates must keep them, because stored data is encrypted with
- * them.
+ * The settings of a release. Updates must keep the passphrases and the install code, because stored data and responses
+ * are encrypted with them. Only a release that forces all users to update has a new install code: see `MiseAjour`.
  */
 export interface ReleaseSettings {
   /** The web site, ending in "/". `constants.ts` lists its pages. */

@@ -20,7 +20,7 @@ import { changesPin, reads, writes } from './verb'
 const switches = <Name extends string>(...names: Name[]) =>
   separatedFields(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
 
-/** Which rows the settings menu shows. The first switch of each group is for its heading. */
+/** Which rows the settings menu shows. `heading` is for the heading of its group. */
 export const menuSwitches = separatedFields('<_>', {
   ConfigCompteUser: switches(
     'heading',

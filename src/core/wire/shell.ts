@@ -16,7 +16,7 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Whether a screen opens the camera or reads the phone's position without a tap. */
+/** Whether a screen opens the camera or the photo library, or reads the phone's position, without a tap. */
 const usesCameraOrPosition = (screen: ScreenName) =>
   /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
@@ -35,7 +35,7 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
   return screen && isForNotifications(screen) ? screen : undefined
 }
 
-/** A value that a notification stores before it opens its screen. */
+/** The item of a notification or advertisement: the value that makes the screen show it, and where to store it. */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
 /** The word "tel" with a phone number, or "site" with an address without "https://". */

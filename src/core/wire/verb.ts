@@ -7,7 +7,7 @@ import { successState } from './responseCodes'
 
 /**
  * The first word of a request. `RD` is sent without a session, for example to sign in. `RD1` (shell and settings), `RD2`
- * (configuration of the start screen) and `RD3` (all other sections) are sent with the user's session. `RDcom` belongs to
+ * (configuration of the account) and `RD3` (all other sections) are sent with the user's session. `RDcom` belongs to
  * the appointment service.
  */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
@@ -164,7 +164,7 @@ export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: 
 
 /**
  * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user
- * needs no other message. Cached lists stay valid, because they don't contain favourites.
+ * only gets a message if there is no response. Cached lists stay valid, because they don't contain favourites.
  */
 export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
