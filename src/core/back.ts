@@ -177,9 +177,9 @@ export const goBack = (): void => {
 }
 
 /**
- * Called when a screen starts. Makes the phone's back key go back there: the shell calls `fonction_onBackKeyDown`.
- * Going back from a shortcut, such as the settings, leads to the screen before it. Once the user has left the settings
- * and their pages, that screen is forgotten.
+ * Called when a screen starts. In the shell's content frame, provides `fonction_onBackKeyDown`, which the shell calls
+ * when the user presses the phone's back key. Also forgets the screen before a shortcut, such as the settings, once the
+ * user has left the settings and their pages.
  */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition
@@ -192,7 +192,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
 
 // ---- The phone's back key on screens that fill the window ----
 
-/** Goes back in the shell's content frame. If the frame shows no screen yet, opens the quick menu. */
+/** Goes back in the shell's content frame. Opens the quick menu if there is no such frame, as before the sign-in. */
 export const onBackKeyDown = (): void => {
   const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
   if (session.contentScreen && content) content.fonction_onBackKeyDown?.()

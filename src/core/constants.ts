@@ -25,7 +25,7 @@ export const ProtictionPageTime = 12000
 export const Divor_maxpin = 6
 /** The time between two refreshes of the user's list of accounts, in milliseconds. */
 export const function_AutoLoding_timemax = 5000
-/** After this many refreshes, the list of accounts no longer changes. */
+/** After this many refreshes, the list of accounts is only refreshed when the user returns to the app. */
 export const function_AutoLoding_nbrmax = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const versionCode_webViewChecker_Android = 463807400

@@ -14,8 +14,8 @@ const showAsPressed = (buttonId: string) => document.getElementById(buttonId)?.c
 const restartDelayMs = 1000
 
 /**
- * Lets a guest create an account. For this, deletes everything that the phone has stored, and starts a new
- * installation. `buttonId` is the id of the tapped button, if it has one.
+ * Lets a guest create an account. For this, deletes the guest's data, and starts a new installation. `buttonId` is the
+ * id of the tapped button, if it has one.
  */
 const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
   showAsPressed(buttonId)

@@ -54,8 +54,8 @@ interface LoadingWindow extends Window {
 }
 
 /**
- * Marks the current screen as loading. Until `markScreenAsLoaded`, opening it again with the same parameters has no
- * effect.
+ * Marks the current screen as loading. Until `markScreenAsLoaded`, but for 15 seconds at most, opening it again with
+ * the same parameters has no effect.
  */
 export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
@@ -104,7 +104,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
-/** The delay before another screen replaces one that the user may not see, or may no longer see. */
+/** The delay before the app opens another screen by itself, for example because the user may not see this one. */
 export const redirectDelayMs = 100
 
 /** The timer of the last tap's action. */
@@ -148,7 +148,7 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
-/** Opens the screen where the user has to continue: a step of the installation, the shell, or the start of the app. */
+/** Opens the screen where the user has to continue: a step of the installation, a sign-in screen, or the shell. */
 const openLastScreen = (): void => {
   const installScreen = toScreenName(persistent.installScreen)
   const startScreen = toScreenName(persistent.startScreen)

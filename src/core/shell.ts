@@ -1,5 +1,5 @@
 // What screens share with the shell around them. Phone features only work in the shell's window, so framed screens call
-// the functions below. The shell waits by itself until the phone is ready.
+// the functions below. Calls before the shell is ready run as soon as it is.
 
 export interface Shell {
   phonecall_globalfonction(number: string): void
@@ -14,7 +14,7 @@ export interface Shell {
   isReturning?: boolean
   /**
    * Tells the user that the item may belong to another of their accounts, and offers to switch. Only exists after
-   * a notification has opened a screen, until the user taps something there.
+   * a notification has opened a screen, until the user taps something there or leaves.
    */
   offerOtherAccount?(): void
   /** True while the user transfers the account to somebody else. The changed account then needs no explanation. */

@@ -65,7 +65,7 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   /** The request that saves the uploaded photo. Its outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
   getValues: (photo: UploadedPhoto, params: string[]) => ReturnType<GetRequestValues<V>>
-  /** Where the user can check an unanswered request, if the screen that needs the photo can't be opened directly. */
+  /** The screen where the user can check whether the photo was saved, if there was no response to `verb`. */
   screenToCheck?: ScreenName
   onSaved?: (address: string) => void
 }
@@ -146,7 +146,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const photo = await getPhoto(source).catch(() => undefined)
     if (!isLatest()) return
     if (photo) return upload(photo)
-    // The shell shows this message.
+    // The next screen shows this message.
     if (source === 'camera' && (await isCameraPermissionDenied())) persistent.flashMessage = 'noCamera'
     returnWithoutPhoto()
   }

@@ -4,7 +4,7 @@ import { toLatinDigits } from './digits'
 
 // ---- Reading ----
 
-/** The decimal separator on Arabic keyboards, and the comma, which is easier to find there. */
+/** The decimal separator on Arabic keyboards, and the Arabic comma, which is easier to find on them. */
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */

@@ -17,7 +17,7 @@ const minutesOf = (time: string) => {
   return hour === undefined ? undefined : Number(hour) * 60 + Number(minute)
 }
 
-/** Returns a warning if the hours end before they begin, otherwise ''. */
+/** Returns a warning if the hours don't end after they begin, otherwise ''. */
 export const hoursWarning = ({ from, to }: Hours): string => {
   const start = minutesOf(from)
   const end = minutesOf(to)

@@ -1,5 +1,5 @@
 // The list from which a practice selects a laboratory, to see its catalogue with or without a network. The laboratory
-// stays selected until the user closes the app.
+// stays selected while the user visits other screens.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'

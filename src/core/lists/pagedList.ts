@@ -65,7 +65,8 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   /**
-   * Requests the next page when the user scrolls to the end of the list, unless a request is running or none is left.
+   * Requests the next page when the user scrolls to the end of the list. Does nothing while a request is running, or if
+   * the list is complete.
    */
   const loadNextPage = async () => {
     if (state !== 'idle') return

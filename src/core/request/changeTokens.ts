@@ -80,7 +80,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   session: response => findChanged(response, appWide, user, account, access),
   appWide: response => findChanged(response, appWide),
   signIn: response => findChanged(response, appWide, user),
-  /** The first sign-in on a phone stores the user's token. */
+  /** Stores the user's token if there is none: at the first sign-in on a phone, and after each log-out. */
   firstSignIn: response => {
     if (hasChanged(appWide, response)) return appWide
     if (persistent.userChangeToken) return findChanged(response, user)
@@ -111,7 +111,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
 
 /**
  * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
- * During an installation and the first sign-in, also stores new tokens.
+ * During an installation or a sign-in, also stores new tokens.
  */
 export const findChangedTokenAndStoreNew = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
   tokenChecks[tokens](response)

@@ -2,7 +2,7 @@
 
 export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement
 
-/** True for fields into which the user types, such as texts, numbers and dates. */
+/** True for fields into which the user types, such as texts, numbers and dates. Also true for hidden fields. */
 export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
 
 /** True for checkboxes and radio buttons. */

@@ -38,7 +38,10 @@ export interface RequestOptions<Response = unknown> {
 
   /** What the app does after a code that isn't accepted. By default, it repeats the request. */
   unexpectedCodeAction?: 'leaveAccount'
-  /** Runs after the last failed attempt, in place of any other fallback. */
+  /**
+   * Runs after the last failed attempt, in place of the usual fallback and the two below. After an order that may have
+   * been placed, `screenToCheck` opens instead.
+   */
   fallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's code. */
   unexpectedCodeFallback?: Fallback
@@ -47,7 +50,7 @@ export interface RequestOptions<Response = unknown> {
 
   // ---- For changes ----
 
-  /** The screen where the user can check whether the change was saved. Not needed if any screen will do. */
+  /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName
   /** The fields that the change saves. Only needed if other fields on the screen are saved separately. */
   savedFields?: FormControl[]

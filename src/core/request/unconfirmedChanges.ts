@@ -94,8 +94,8 @@ export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName 
 }
 
 /**
- * Whether a screen has to show the notice that a change may not have been saved. `screenAddress` is a "?" and the name
- * of the screen.
+ * Whether the user has to see the notice about an unconfirmed change on this screen, because it appears there for the
+ * first or the last time. `screenAddress` is a "?" and the name of the screen.
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   const screen = toScreenName(screenAddress.slice(1))

@@ -56,7 +56,7 @@ export const persistentKeys = {
     position: 'LS_ActivationGPS_position', // latitude,longitude
   },
 
-  /** The `verificationSettings` of the last installation. Steps that they had in common are skipped. */
+  /** The `verificationSettings` of the last installation. Verifications whose settings are unchanged are skipped. */
   acceptedSettings: {
     lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
     lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
@@ -198,8 +198,8 @@ export const sessionKeys = {
 
   /** Signing out keeps these. */
   installation: {
-    isInstallationChecked: 'LS_Chek_TestlNFO', // ON after the first start
-    chosenCity: 'AutoLoding_city', // for all directories
+    isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
+    chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
     unsavedInput: 'unsent', // see `unsavedInput.ts`
   },
 

@@ -123,7 +123,10 @@ export const clearPreviousAccountData = (): boolean => {
 
 // ---- Guests ----
 
-/** Clears everything, so that a guest can create an account in a new installation. */
+/**
+ * Clears the installation and the guest's data, so that a guest can create an account in a new installation. Keeps the
+ * language.
+ */
 export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()
