@@ -26,7 +26,7 @@ import { countRequests } from './servers'
 
 test.use(fakeCameraOptions)
 
-/** Signs a user in to the phone and opens their accounts. A user other than Salma Benali ("1") is created without any. */
+/** Signs a user in to the phone and opens the list of their accounts. A missing user is created, without accounts. */
 const openAccounts = async (
   page: Page,
   { world }: Platform,

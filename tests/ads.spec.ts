@@ -460,7 +460,7 @@ test('tells the author that the photos of a published or deleted ad can’t be c
   await givePhoto(page, page.getByRole('button', { name: 'Choose a photo' }))
   await expect(app.getByText('no longer available')).toBeVisible()
 
-  // Old notifications can still open a deleted ad.
+  // Old notifications can still lead to a deleted ad.
   await signInAndOpen(page, platform, `${ownAdScreen}myarticle_afiche`, { session: storedAd })
   await expect(app.getByText('no longer available')).toBeVisible()
 })

@@ -153,7 +153,7 @@ test('the platform refuses appointment requests from users without the access ri
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
   expect(request(platform, LIST_information, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
 
-  // Saved data may have another id for the practice. Its sample patients are created again each day.
+  // Saved data may have another id for the practice. The platform uses it for each day's sample appointments.
   Object.assign(world.appointments, { day: '', bookings: [] })
   world.appointments.accounts[0]!.id = '1'
   expect(requestCode(LIST_appointmentswaiting, '1')).toBe('1174')

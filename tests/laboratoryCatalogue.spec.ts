@@ -1,5 +1,5 @@
-// A laboratory's catalogue: categories, products and prices, the rights of staff, and price visibility settings and discounts for single
-// dentists.
+// A laboratory's catalogue: categories, products and prices, the rights of staff, and privileges and special offers for
+// single dentists.
 import type { FrameLocator, Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import { laboratoryLayout, type RightName } from '../src/core/wire/rights'
@@ -273,7 +273,7 @@ test('shows that the parcel box isn’t available yet', async ({ page, platform 
   await expect(app.getByText(notice)).toBeVisible()
 })
 
-// ---- Price modes and discounts for single dentists ----
+// ---- Privileges and special offers for single dentists ----
 
 for (const { terms, list, changeButton, initialValue, enterValue, value } of [
   {

@@ -95,7 +95,7 @@ test('lets an invited patient sign in with the secret code', async ({ page, plat
 test('deletes a patient’s invitation, or says that the deletion failed', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
   const [, second, third] = platform.world.patients.filter(({ user }) => !user)
-  // The user has begun another invitation. It isn't complete, so the tab is the only button of that name.
+  // The user has begun another invitation. Until it is complete, its button is hidden, so only the tab has that name.
   const [form, list] = ['New addition', 'List'].map(name => app.getByRole('button', { name }))
   await form!.click()
   await app.getByLabel('phone number').fill('06')

@@ -27,7 +27,7 @@ const lengthenTexts = (value: object) => {
   }
 }
 
-/** Deletes everything except the users and their accounts. */
+/** Empties the lists of all areas, such as those of ads and orders. Users and their accounts stay. */
 const clearData = ({
   shell,
   menus,

@@ -271,7 +271,7 @@ test('tells the user that nothing changed if the app was closed before it sent a
   expect(await readStorage(next, 'STORS_Panier', 'news')).toEqual([gloves, ''])
 })
 
-/** Screens that save a photo. `hasCheckButton`: the message about it leads to the screen where the photo can be checked. */
+/** Screens that save a photo. `hasCheckButton`: true if the message has a button to the screen with the photo. */
 const photoScreens = {
   'says that the photo of an ad may not have been saved': {
     prepare: (page: Page, platform: Platform) => {
