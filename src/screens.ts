@@ -26,7 +26,7 @@ const changePicture =
 const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
   import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 
-// ---- Modules for several names ----
+// ---- Modules that several screens share ----
 
 const parcelBox = () => import('./laboratory/parcelBox')
 /** For settings that the servers already offer, but that don't exist yet. */

@@ -66,7 +66,7 @@ let content: Content = () => nothing
 let canCloseContent = false
 /** The registration form on the tab for new users. Undefined once it is sent, so that the next new user gets an empty one. */
 let form: RegistrationForm | undefined
-/** Whether a registration may have succeeded although the response was lost. The new user is then in the list. */
+/** Whether a registration may have succeeded although the response was lost. If it has, the new user is in the list. */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
@@ -157,7 +157,7 @@ const openUserList = () => {
 
 // ---- Loading the users ----
 
-/** Deletes the users and accounts of this phone, and opens the first screen of the installation. */
+/** Deletes what the phone has stored about the installation and the account, and opens the first installation screen. */
 const restartInstallation = () => {
   clearInstallation()
   clearAccountData()
@@ -193,7 +193,7 @@ const listGuest = (guest: DeviceUser) => {
   if (!hasAccess) restartInstallationAfterReading()
 }
 
-/** Signs the guest in if the servers want that to happen automatically. Otherwise, lists the guest as the only user. */
+/** Signs the guest in if the servers want that and the guest has access. Otherwise, lists the guest as the only user. */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const guest = guestAsUser(account)

@@ -65,7 +65,7 @@ type State =
   | { status: 'typing'; form?: NewAccountForm }
   /** The user has selected or created an account. Responses to earlier requests are ignored. */
   | { status: 'entering'; form?: NewAccountForm }
-  /** The screen shows why the user can't enter an account, and then logs them out. */
+  /** The screen shows why the user can't sign in or enter an account, and then opens the list of users or accounts. */
   | { status: 'refused'; message: unknown }
 
 let state: State = { status: 'selecting' }
@@ -85,12 +85,12 @@ let options = {
 }
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
-/** Whether an account may have been created although the response was lost. Then it is in the list. */
+/** Whether an account may have been created although the response was lost. If it was, it is in the list. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
 
-/** Called when the user begins to type, so that a refresh doesn't replace what they see. */
+/** Called when the user begins to type, so that a refresh doesn't replace what they see, or if they have no accounts. */
 const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
@@ -400,7 +400,10 @@ const refreshAndWait = () =>
     void refreshAccounts(onFailure).then(resolve)
   })
 
-/** Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type. */
+/**
+ * Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type, but at most
+ * `maxRefreshes` times.
+ */
 const refreshRegularly = async () => {
   for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
     await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
@@ -546,7 +549,7 @@ const requireNoAccount: Guard = () => {
   return !isInAccount
 }
 
-/** How long the logo is shown at first. The home screen usually opens at once afterwards. */
+/** The delay before the first request, so that the user sees the logo. Usually, the home screen opens next. */
 const logoDisplayMs = 500
 
 /**

@@ -7,7 +7,7 @@ const tooShort = {
   en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
-/** Whether a name has three characters, as the platform requires. Spaces count, so that short names can be filled up. */
+/** Whether a name has at least three characters. Spaces count, so that users can fill up short names. */
 export const isValidName = (name: string): boolean => name.length >= 3 && name.trim() !== ''
 
 /**

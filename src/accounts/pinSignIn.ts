@@ -45,7 +45,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => htm
   </div>
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
-/** Renders the user's name and picture, and the boxes for the PIN. The digits stay visible while the PIN is checked. */
+/** Renders the user's name and picture, and the boxes for the PIN, or `lockMessage` if no PIN is accepted. */
 export const userAndPinField = (options: PinFieldOptions): TemplateResult => html`
   <div class="pin_person">
     ${userAvatar(options.user)}

@@ -1,5 +1,5 @@
-// The form with which new users of the phone register. Completed parts are replaced by a line in a summary, to leave
-// room for the next part: first the personal data, then the PIN.
+// The form with which new users of the phone register: first the personal data, then the PIN. A summary replaces the
+// fields of a completed part, to leave room for the next one.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin as pinLength } from '../core/constants'

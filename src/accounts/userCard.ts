@@ -70,7 +70,10 @@ export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' 
 
 interface UserCard {
   id: string
-  /** Shows that the user was found by the verified e-mail address or phone number, instead of by the phone itself. */
+  /**
+   * Shows that the user was found by the verified e-mail address or phone number, instead of by the phone itself. In the
+   * list of hidden users, always `telephone`.
+   */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
 }

@@ -48,7 +48,10 @@ const toggleVisibility = async () => {
   return outcomes.done
 }
 
-/** Lets the screen open only if the servers allow users to hide themselves. Otherwise, opens the list of users. */
+/**
+ * Lets the screen open only if the servers allow users to hide themselves. Otherwise, opens `Compte_User`, which leads
+ * signed-in users back to their start screen.
+ */
 const requireHidingEnabled = () => {
   const canHide = !['', 'n'].includes(persistent.canHideUsers)
   if (canHide) return true

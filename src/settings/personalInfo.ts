@@ -26,7 +26,7 @@ import {
   settingsSaveButton,
 } from './settingsScreen'
 
-/** Groups the day, month and year of the birth date, so that changes by two users are merged for the date as a whole. */
+/** Groups the day, month and year, so that changes on two phones are merged for the birth date as a whole. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
 type Profile = ReturnType<typeof groupBirthDate>
 
@@ -138,8 +138,8 @@ const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, .
 
 /** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  // Also updates `profile`, because a colleague may have changed other fields. Never resolves if the profile can't be
-  // saved, so the stored name then stays the same.
+  // Also updates `profile`, because the user may have changed other fields on another phone. Never resolves if the
+  // profile can't be saved, so the stored name then stays the same.
   await form.save(toRequestValues, getValues => sendMergedForm(changePersonalInfoRequest, getValues))
   persistent.userName = `${profile.perinom} ${profile.name}`
 }

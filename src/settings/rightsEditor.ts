@@ -1,5 +1,5 @@
 // Edits the rights of a staff member. Laboratories and practices have different rights. Rights that depend on another one are
-// displayed below that right, and only while it is on.
+// only displayed while it is on: below it, or on the tab of their section.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'

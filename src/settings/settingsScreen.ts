@@ -142,7 +142,7 @@ export const sendChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form that `createEditMerger` has merged with the changes of colleagues. If the form can't be saved,
+ * Sends a form that `createEditMerger` has merged with changes from other phones. If the form can't be saved,
  * `sendChange` never resolves. So the outcome, from which the merger learns whether the form was saved, is always
  * `done`.
  */

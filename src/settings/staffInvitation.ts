@@ -102,8 +102,8 @@ export const createStaffInvitationView = (): (() => TemplateResult) => {
   }
 
   /**
-   * Requests a new invitation, or the state of the stored one. Calls itself again every ten seconds until a colleague has
-   * joined.
+   * Requests a new invitation, or the state of the stored one. Calls itself again every ten seconds while the invitation
+   * is valid and nobody has used it.
    */
   const Function_Gistion_AddUserbyQR = async () => {
     const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })

@@ -101,7 +101,7 @@ const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Returns the option that takes the place of a city in countries without a list of cities. */
+/** Returns the option that takes the place of a city if there are no cities to select from. */
 const allCitiesOption = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
@@ -228,7 +228,10 @@ const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry
   guestAccess: data.guest.offered === '1',
 })
 
-/** Whether the user has to select a country. Servers that require the phone's position always ask for the country, too. */
+/**
+ * Whether the form asks for a country. It does if the user can select one, or if the servers require the phone's position,
+ * but never without a list of countries.
+ */
 const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const isPositionRequired = data.CodActivationComptestateGPS
   return (offers.country || isPositionRequired) && countries.length > 0
@@ -470,7 +473,7 @@ const guestAndAccountCards = () => [
 ]
 
 /**
- * Returns the fields for the country, the city and the district. The last two are hidden in countries without a list of cities.
+ * Returns the fields for the country, the city and the district. The last two are hidden if there are no cities to select from.
  * The value of a country also contains its dial code, which later screens need.
  */
 const countryFields = () => {

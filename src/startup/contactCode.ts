@@ -58,7 +58,7 @@ const contactCodeScreen = (step: ContactStep) => {
   const clearField = ({ target }: Event) => {
     const input = target as HTMLInputElement
     input.value = ''
-    // The boxes that display the digits are only updated by this event.
+    // This event updates the boxes that display the digits.
     input.dispatchEvent(new Event('input'))
   }
 

@@ -1,4 +1,4 @@
-// The page that explains why the app can't continue.
+// The page that explains why the app can't continue, or why it asks for a permission.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './status.css'
 import { localized } from '../core/langjs'
@@ -21,7 +21,7 @@ interface StatusPage {
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
 /**
- * Returns a page that says what is wrong and what the user can do, with a picture. `more` is content at the end of this page.
+ * Returns a page with a picture, a message, and lines that explain it. `more` is content below these lines.
  * `hasContentBelow` says that the screen continues below the page.
  */
 export const statusPage = ({
