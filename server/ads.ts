@@ -319,7 +319,7 @@ const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Co
   return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
 }
 
-/** Returns an ad that the user opens, and counts the view. The response is empty if the ad is no longer published. */
+/** Returns a published ad, and counts views by other accounts. The response is empty if the ad is no longer published. */
 const openPublishedAd = (kind: AdKind, id: string, { world, requester }: Context) => {
   const ad = findPublishedAd(world, kind, id)
   if (!ad) return {}

@@ -1,4 +1,4 @@
-// The appointment service. Each practice has an account there, with bookings, patients' comments, a public page and the
+// The appointment service. Each practice can have an account there, with bookings, patients' comments, a public page and the
 // browsers that are logged in.
 import { randomUUID } from 'node:crypto'
 import {
@@ -53,7 +53,7 @@ import type { World } from './world'
 
 /** True for the practice's administrator, and for staff with the right to manage appointments. */
 const isStaff = isPracticeWith(appointmentRights.enter)
-/** True for the practice's administrator. Only they can manage the public page and the settings. */
+/** True for the practice's administrator. Only they can manage the comments, the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
 /** Finds an account of the service by its id, if it belongs to the user's practice. */
@@ -146,7 +146,7 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   })
 }
 
-/** True if the app lists an appointment at this time under the morning, which lasts until 13:00. */
+/** True if the agenda lists a booking at this time under the morning, which lasts until 13:00. */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {

@@ -151,7 +151,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
   }
 }
 
-/** Creates the handler that lists the users whose phones sent a request within the last minutes, the latest first. */
+/** Creates the handler that lists the users who have used the app within the last minutes, the latest first. */
 const usersActiveWithin = (minutes: number) => (_: unknown, context: Context) => {
   const since = Date.now() - minutes * 60_000
   const activeUsers = realUsersOf(context.world)

@@ -79,7 +79,7 @@ const ownClasses: (SampleClass & { client: PracticeKind })[] = [
   { client: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
 ]
 
-/** The catalogue that all other laboratories have for each kind of practice. */
+/** The catalogue that the laboratories in `priceVisibilityByLaboratory` have for each kind of practice. */
 const commonClasses: SampleClass[] = [
   {
     name: 'CERAMO-CERAMIQUE',

@@ -32,7 +32,7 @@ export interface User {
   /** Hidden users aren't displayed in the list of a phone's users. Typing their PIN finds them. */
   hidden: boolean
   created: string
-  /** The times of the last sign-in and of the last request, in milliseconds. 0 for never. */
+  /** When the user last signed in, and when they last used the app, in milliseconds. 0 for never. */
   entered: number
   seen: number
   token: string
@@ -166,7 +166,7 @@ const ownerAccounts: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
-/** The centres of the cities of both countries, by the city's key. */
+/** The centres of the cities in which the sample accounts are, by the city's key. */
 const cityCentres: Record<string, [latitude: number, longitude: number]> = {
   1: [33.5731, -7.5898],
   2: [34.0209, -6.8416],
@@ -405,7 +405,7 @@ export const matchesName = (name: string, query: string): boolean =>
 /** Returns the date this number of days ago, in the format "31/12/2026". */
 export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
-/** Returns a new id. All kinds of data share one counter, so a later item always has a greater id. */
+/** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
 export const newId = (world: { lastId: number }): string => {
   world.lastId++
   return String(world.lastId)
@@ -415,9 +415,7 @@ export const newId = (world: { lastId: number }): string => {
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
-/**
- * Returns the date this number of days ago. Sample data use it instead of fixed dates, so that they look recent at any time.
- */
+/** Returns the date this number of days ago. Used for sample data that have to look recent at any time. */
 export const todayMinusDays = (days: number): Date => {
   const date = new Date()
   date.setDate(date.getDate() - days)

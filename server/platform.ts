@@ -1,5 +1,5 @@
 // The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data, the
-// world, and is as strict as the real servers: it checks the session and the rights of every request.
+// world, and is as strict as the real servers: it checks the session and the rights for every request that isn't public.
 
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import {
@@ -219,7 +219,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     TVCU: link?.token ?? 'vide',
   })
 
-  /** Finds the user and the account of a session. Closed users, accounts and links count as missing. */
+  /** Finds the user and the account of a session. Inactive users and accounts, and suspended links, count as missing. */
   const findRequester = (token: string): Requester => {
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(item => item.token === token))
     const session = user?.sessions.find(item => item.token === token)
@@ -228,7 +228,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
   }
 
-  /** Stores the time of the user's latest request, so that the director sees who is online. */
+  /** Stores that the user is using the app now, so that the director sees who is online. */
   const recordActivity = ({ user }: Requester) => {
     if (user) user.seen = Date.now()
   }
@@ -315,7 +315,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     recordActivity,
     tokens,
     changed: notifyListeners,
-    /** Calls the listener after each change, until the returned function is called. */
+    /** Calls the listener whenever the world may have changed, until the returned function is called. */
     onChange: (listener: () => void) => {
       listeners.add(listener)
       return () => listeners.delete(listener)
@@ -323,7 +323,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     /** Decrypts the query of a request to "Apps.php", and returns the response. */
     receive: (query: string, host: string) => {
       // Browsers repeat a request by themselves when the connection breaks. That must not carry it out twice. When the app
-      // repeats a request, the query differs, because each encryption does.
+      // repeats a request, the query differs, because each encryption gives a different result.
       const repeated = recentResponses.find(recent => recent.query === query)
       if (repeated) return repeated.response
       const text = b64_replace_decrypted(passphrases.envelope, query)

@@ -107,7 +107,7 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
   next()
 }
 
-/** Prints a text. Control characters except colours are removed, because users could send commands to the terminal. */
+/** Prints a text. Only colours and line breaks stay: with other control characters, users could control the terminal. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 

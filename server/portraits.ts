@@ -1,4 +1,4 @@
-// Draws the faces of the sample users, so that no real person is shown.
+// Draws the faces of the people in the sample data, so that no real person is shown.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
 /** A white coat, a helmet and work clothes, or everyday clothes. */

@@ -101,7 +101,8 @@ registerHandler(Gistion_HideAccount_AutoLoding, allowAnyMember, (_, { requester 
   hidden: requester.user.hidden,
 }))
 
-// Hides the user in the list of a phone's users. This needs a PIN, because only the PIN finds hidden users.
+// Hides the user in the lists of users on phones, or shows them again. Hiding needs a PIN, because only the PIN finds hidden
+// users.
 registerHandler(Gistion_HideAccount_yn, allowAnyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse

@@ -15,7 +15,7 @@ import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
 import { sampleUnions } from './unions'
-// These areas have no data of their own. The imports register their verbs.
+// These files create no data. They are imported because they register their verbs.
 import './appointments'
 import './director'
 import './guide'

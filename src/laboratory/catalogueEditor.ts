@@ -166,7 +166,7 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** The switch on a class's card changes this value, but doesn't replace the class. */
+/** The value by which the list notices that a class was shown or hidden: its switch doesn't replace the class. */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
@@ -186,7 +186,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
     { rerenderOnChangeOf: isClassShown },
   )
 
-/** Renders the prices, the totals and the classes of the catalogue. */
+/** Renders the catalogue: the price settings, the totals and the classes. */
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
   // Users who can add to the catalogue see its totals in the footer.

@@ -4,7 +4,7 @@ import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
 const applyDiscount = (price: string, typedDiscount: string) => {
-  // A discount that isn't lower than the price is reset to 0.
+  // A discount that isn't lower than the price is reset to 0, unless there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: netPrice(price, discount) }
 }

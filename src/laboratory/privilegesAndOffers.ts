@@ -158,7 +158,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
-/** Returns the control for a dentist's privilege or special offer. What the user types is stored nowhere else. */
+/** Returns the control for a dentist's privilege or special offer. Saving reads the value from this control. */
 const controlOf = (dentistId: string) =>
   document.getElementById(controlIdOf(dentistId)) as HTMLInputElement | HTMLSelectElement
 

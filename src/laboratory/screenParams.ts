@@ -48,7 +48,7 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
-/** Called when the user has finished editing a product. If they reload the editor, the catalogue opens instead. */
+/** Called when the user has saved a product. If they then reload the editor, the catalogue opens instead. */
 export const deselectProduct = (): void => {
   session.screenParams = ''
 }
