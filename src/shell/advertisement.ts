@@ -68,7 +68,7 @@ const countTap = ({ id, audience }: Advertisement) =>
 
 /**
  * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). Opens nothing if the
- * servers, which count the tap, don't respond, or answer that the advertisement has ended.
+ * advertisement has ended, or if the servers don't respond: `countTap` then never resolves.
  */
 const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
   const separator = '<_-_>'
@@ -136,8 +136,8 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 }
 
 /**
- * Calls `onTick` every second with the remaining seconds, until none remain. A countdown of 0 calls it once, after a second,
- * with -1. Otherwise, an advertisement that closes by itself would never be visible.
+ * Calls `onTick` every second with the remaining seconds, until none remain. Even if `seconds` is 0, waits a second before the
+ * only call, because `onTick` may close the advertisement, and the user has to see it first.
  */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds

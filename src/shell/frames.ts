@@ -95,8 +95,8 @@ const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
 /**
- * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. Opens what the
- * user is waiting for, such as a tapped notification, before the less urgent steps.
+ * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. First opens what
+ * the user is waiting for, such as a tapped notification. This can delete what `isUserBusy` checks, so that check comes before.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])

@@ -66,7 +66,7 @@ type ScreenCode = SectionTile['code'] | typeof loyaltyPointsCode
 const openSection = (code: ScreenCode): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
-/** Returns a tile that opens the start screen of a section, or the screen with the loyalty points. */
+/** Returns a tile that opens the screen whose name ends in `code`, such as "p2" for the store. */
 const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
@@ -91,8 +91,8 @@ const canCollectPoints = () =>
   loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
 
 /**
- * Whether the account has this section, and the user may open it. `appSections` finds a section by the right to open it. Its
- * `enabledBy` is the name of the stored setting that is "y" if the account has the section.
+ * Whether the account has this section, and the user may open it. `enabledBy` and `alsoRequires` are the names of stored
+ * settings, which have to be "y".
  */
 const canOpen = (
   { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,

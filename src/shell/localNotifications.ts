@@ -59,8 +59,8 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
 }
 
 /**
- * If the screen that is opening can't show the notification's item, it calls `offerOtherAccount()`, which asks the user whether
- * to switch accounts. This function provides it, and removes it as soon as the screen has called it, or the user taps or leaves.
+ * Lets the screen that opens for a notification call `mainWindow().offerOtherAccount()` if it can't show the item. The user can
+ * then switch accounts. The offer ends after this call, or when the user taps something or leaves the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -98,16 +98,17 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. The names of some screens contain a section, or a kind of account, of which
- * only the first word is compared. All other screens, such as the settings, exist in every account.
+ * Whether the current account has this screen. If the screen's name contains a section, the account must be able to have it. If
+ * the name contains a kind of account, this must be the current kind, for which `screenInfix` stands. All other screens, such as
+ * the settings, exist in every account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
   const kindPrefix = findAccountKindPrefix(screen)
   if (!kindPrefix) return true
-  const { screenInfix: currentAccountKind } = currentAccountScreenNames()
-  return currentAccountKind.startsWith(kindPrefix)
+  const { screenInfix } = currentAccountScreenNames()
+  return screenInfix.startsWith(kindPrefix)
 }
 
 /**
@@ -126,9 +127,9 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters in an item, which the servers send as a store, a key and a value: "NOTIFICATION<@@>7" for
- * "SS<___>PAGE_TempValue<___>NOTIFICATION<@@>7". Returns undefined for others, because storing them could change any of the
- * app's data.
+ * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". The servers send them with the place where the
+ * app stores them: "SS" (the session storage) and the key `PAGE_TempValue`. Returns undefined for anything else, because
+ * storing it could change any of the app's data.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -155,9 +156,9 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement, and only then selects its item: going back restores the earlier
- * selection. If this account lacks the screen, shows an alert. The alert or screen offers to switch accounts if another one
- * may have the item.
+ * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. Both can offer
+ * to switch accounts. The item is selected last, because opening a screen first stores the earlier selection for when the user
+ * goes back.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,

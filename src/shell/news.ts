@@ -39,8 +39,8 @@ const showNewNotifications = (notifications: string) => {
 }
 
 /**
- * Fetches notifications and shows them, unless their key is the stored one: the app has then already fetched them. Responses
- * can arrive in the wrong order, so the request's number keeps an older key from replacing a newer one.
+ * Fetches notifications and shows them, unless their key is the stored one: the app has then already fetched them. If a response
+ * arrives after that of a later request, its notifications are shown, too, but its key is outdated and isn't stored.
  */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
@@ -86,25 +86,25 @@ const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
  * Returns the ids of the advertisements that the user has seen, so that the servers send another one. If there are too many,
  * deletes all of them.
  */
-const readSeenIds = (audience: Audience) => {
-  const { receivedIds } = storageNames[audience]
-  const ids = idsCodec.read(persistent[receivedIds])
+const readOrResetSeenIds = (audience: Audience) => {
+  const { receivedIds: seenIdsName } = storageNames[audience]
+  const ids = idsCodec.read(persistent[seenIdsName])
   if (ids.length <= maxSeenAdvertisements) return ids
-  persistent[receivedIds] = ''
+  persistent[seenIdsName] = ''
   return []
 }
 
 /**
- * Stores that an advertisement was received: its `key`, so that the app doesn't fetch it again, and its `id` in a list. The
- * next request sends this list, so that the servers return another advertisement.
+ * Stores that an advertisement was received. The app only fetches another one when the servers report a new `key`. It then sends
+ * them the ids of the received advertisements, so that they don't return one of these again.
  */
 const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
   audience: Audience,
 ) => {
-  const { lastKey, receivedIds } = storageNames[audience]
-  session[lastKey] = key
-  if (id) persistent[receivedIds] = idsCodec.write([...idsCodec.read(persistent[receivedIds]), id])
+  const { lastKey: keyName, receivedIds: idsName } = storageNames[audience]
+  session[keyName] = key
+  if (id) persistent[idsName] = idsCodec.write([...idsCodec.read(persistent[idsName]), id])
 }
 
 /** Opens an advertisement that fills a whole screen. */
@@ -129,13 +129,13 @@ const showAdvertisement = (
 }
 
 /**
- * Fetches a new advertisement and shows it. Popups and pages first wait until they don't disturb the user. If the shell
- * closes meanwhile, the app later fetches the advertisement again. If there is no content, only stores that it was received.
+ * Fetches a new advertisement and shows it, if it has content. Popups and pages first wait until they don't disturb the user.
+ * Only then are they stored as received, so the app fetches them again if the shell closes during the wait.
  */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
     fetchNewAdvertisementRequest,
-    () => ({ audience, seen: readSeenIds(audience) }),
+    () => ({ audience, seen: readOrResetSeenIds(audience) }),
     {
       isStillWanted: () => !hasAdvertisement(),
     },

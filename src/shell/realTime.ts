@@ -104,8 +104,8 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 }
 
 /**
- * Fetches new notifications or, if there are none, a new advertisement. If the user has turned notifications off, the
- * platform wants the app to fetch neither while there are new notifications.
+ * Fetches new notifications or, if there are none, a new advertisement. If there are new notifications, but the user has turned
+ * notifications off, fetches nothing, as the platform wants it.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey

@@ -101,12 +101,12 @@ const roundingTolerance = 1
  * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too short, or if
  * it doesn't contain the card yet that the user had opened.
  */
-const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard: oldPosition }: Visit) => {
-  const card = oldPosition && content.document.getElementById(oldPosition.id)
-  const targetY = card ? findScrollYForCard(content, card, oldPosition) : scrollY
+const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard: oldCard }: Visit) => {
+  const card = oldCard && content.document.getElementById(oldCard.id)
+  const targetY = card ? findScrollYForCard(content, card, oldCard) : scrollY
   content.scrollTo(0, targetY)
   const hasReachedTarget = content.scrollY >= targetY - roundingTolerance
-  const isCardMissing = oldPosition && !card
+  const isCardMissing = oldCard && !card
   return hasReachedTarget && !isCardMissing
 }
 
@@ -117,9 +117,9 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 }
 
 /**
- * Scrolls a page that is still at its top to where the user left it, and its sideways lists, too. Repeats this whenever the
- * page grows, because lists load in steps. Stops when the page is where it was or must not scroll up or down, or when the
- * user scrolls or taps.
+ * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load in
+ * steps, until the old position is reached. Stops earlier if the user taps, or has scrolled the page away from where the app
+ * had scrolled it.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
   let scrollYSetByApp = 0
@@ -153,8 +153,9 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 }
 
 /**
- * Records in `visit` how far the page is scrolled, and which card of a list the user has opened. Updates it whenever the user
- * scrolls or taps, because the next screen may open at any time. `true` also reports the scrolling of lists inside the page.
+ * Records in `visit` the selected catalogue, how far the page is scrolled, and which card of a list the user has opened. Does so
+ * whenever the user scrolls or taps, because the next screen may open at any time. With `true`, the listeners also notice when a
+ * list inside the page scrolls.
  */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null

@@ -76,7 +76,7 @@ const canUseCredit = (account: AccountPayments) => {
   return hasCredit && Number(usedCreditPercentage(account)) <= 100
 }
 
-/** Returns the payment modes that both the store and the account allow. */
+/** Returns the payment modes that both the store and the account allow. The store's setting for credit is called "Dette" (debt). */
 const allowedPaymentModes = (account: AccountPayments) => {
   const store = readStoreConfig()
   const isAllowed: Record<PaymentMode, boolean> = {
@@ -136,22 +136,22 @@ type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
  * Waits until the order is recorded on the phone, which can take several seconds, and then sends it. If the user leaves the
  * screen during the wait, the order isn't sent, and the next screen says that nothing was changed.
  */
-const sendOrderAfter = (orderRecorded: Promise<void>, order: Order) =>
-  sendRequest(placeOrderRequest, () => orderRecorded.then(() => order), {
+const sendOrderAfter = (recording: Promise<void>, order: Order) =>
+  sendRequest(placeOrderRequest, () => recording.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
 
 /**
- * Sends an order to the store, and returns its outcome. Without a response, the promise never resolves, and the list of
- * orders opens. If the product is in the cart, the phone records the order first, so that this list can find out whether it
- * was placed, and remove the product from the cart.
+ * Sends an order to the store, and returns its outcome. If the product is in the cart, the phone records the order before sending
+ * it. Without a response, this function never resolves, and the list of orders opens. With the record, the app then finds out
+ * whether the order was placed.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const orderRecorded = recordOrderToSend(id, option)
-  const { outcome } = await sendOrderAfter(orderRecorded, order)
+  const recording = recordOrderToSend(id, option)
+  const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome

@@ -82,7 +82,7 @@ const deletionQuestion = (favourite: Favourite) => html`
 
 /**
  * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether to
- * delete it. Otherwise, a second tap on the delete button, which has disappeared, would open the page.
+ * delete it: the delete button is then gone, and a quick second tap in its place would open the page.
  */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite

@@ -181,7 +181,7 @@ const orderButtons = (purchase: Purchase) => html`
 
 /**
  * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option
- * was removed, the price has changed, or the stock is too low. A removed option only sets `isReasonKnown`.
+ * was removed, the price has changed, or the stock is too low.
  */
 const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchase, 'net' | 'options' | 'stock'>) => {
   const { net, options, stock } = currentProduct
@@ -213,8 +213,8 @@ const remainingStockText = (stock: number) => {
 }
 
 /**
- * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. A
- * removed option is a known reason, too. `currentPurchase` has the latest options, price and stock.
+ * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. If the
+ * ordered option was removed, the notice says so until the user selects another one.
  */
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
@@ -257,7 +257,7 @@ const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.can
 /** Returns the text of a step. `data-first` marks what the user has to finish first: until then, no advertisement opens. */
 const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
 
-/** Returns the view where the user chooses a payment mode. */
+/** Returns the view where the user chooses a payment mode. If the user has tapped one that can't be used yet, a notice says so. */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
   const labels = paymentLabels()
@@ -287,8 +287,8 @@ type Reload = () => Promise<unknown>
 
 /**
  * Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. Products without a
- * price have no total. `usedCredit` is the used percentage of the account's credit, or '' if the order isn't paid with
- * limited credit.
+ * price have no total. `usedCredit` is the used percentage of the account's credit. It's '' for other payment modes, and for
+ * credit without a limit.
  */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state

@@ -142,7 +142,7 @@ const canCancel = ({ state, user }: StoreOrder) => {
 
 /**
  * Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. Without a response,
- * a notice later asks the user to check the list of orders.
+ * a notice later asks the user to check the `screenToCheck`: the list of orders.
  */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {

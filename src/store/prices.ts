@@ -24,7 +24,7 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 
 /**
  * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, as for products
- * without a price. Guests see stars instead.
+ * without a price. Guests see "**" in place of the amount.
  */
 export const productPriceWithDiscount = ({
   price: fullPrice,

@@ -61,8 +61,8 @@ let videoId = ''
 let isLoaded = false
 
 /**
- * Returns the displayed product with the quantity and option that the user has selected, which `selectedProduct()` reads from the
- * storage. By default, these are one piece and the first option. If the selected option no longer exists, the purchase has none.
+ * Returns what the user would order now: the displayed product, with the stored quantity and option. By default, these are one
+ * piece and the first option. If the stored option no longer exists, the purchase has none.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
@@ -84,19 +84,19 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Whether this page was loaded for the product before, even if the store didn't have it. Users can only select options on this
- * page, so a selected option proves it, even if the page has been reloaded since.
+ * Whether this page was loaded for the product before. Reloading the page resets `isLoaded`, but not the selected option, which
+ * users can only select on this page.
  */
-const wasPageLoadedBefore = (selectedOption: string) => isLoaded || selectedOption !== ''
+const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
  * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. If
- * the page was loaded before, the store has probably stopped selling the product since, so it's marked as sold out.
+ * it was loaded before, the store has probably stopped selling the product since, so the product is marked as sold out.
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
-  const wasLoadedBefore = wasPageLoadedBefore(option)
+  const wasLoadedBefore = wasPageEverLoaded(option)
   isLoaded = true
   if (!response.product) {
     if (wasLoadedBefore) markAsSoldOut()
@@ -131,8 +131,8 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
 const moveFocusAwayFromButton = () => moveFocus(document.querySelector('h1') as HTMLElement)
 
 /**
- * Adds the product to the user's favourites. A large heart then confirms this for a second. The focus moves away first,
- * because the button disappears.
+ * Adds the product to the user's favourites. A large heart then confirms this for a second. After a failure, the button only
+ * disappears, as the platform's documents define.
  */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
@@ -204,7 +204,7 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-/** Returns the footer where the user orders the product. Guests are invited to create an account instead. */
+/** Returns the footer where the user orders the product. Guests are invited to create an account instead, unless it's sold out. */
 const footer = () => {
   if (isGuest()) {
     const isAvailable = isLoaded && purchase.stock > 0
@@ -218,7 +218,7 @@ const footer = () => {
 const largeHeart = () =>
   html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 
-/** Displays the product's pictures and description, with buttons to ask a question about it and to order it. */
+/** Displays the product's pictures and facts, a button to ask a question about it, and the footer where the user orders it. */
 const productPage = () => {
   const { name, photo } = product
   const video = videoId ? [videoSlide()] : []

@@ -48,7 +48,7 @@ interface Selection {
 
 /**
  * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened.
- * Without an `option`, keeps the stored one, so that the page can say that this option is no longer available.
+ * No `option` means that the stored one, if any, is no longer available. It stays stored, so that the page can say this.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
@@ -69,7 +69,8 @@ const selectClassOf = (product: ProductSummary) => {
 
 /**
  * Opens the page of a product, which shows the values in `product` before the servers respond. Its back button leads to the
- * `origin` screen. The store's first screen has offers from all classes, so opening one of them also selects its class.
+ * `origin` screen. The store's first screen has offers from all classes, so opening one of them also selects its class for the
+ * screen that lists the products of a class.
  */
 export const openProduct = (
   product: ProductSummary,

@@ -26,7 +26,7 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
  */
 const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
-/** Returns the ids of the user's own orders for this product and option. */
+/** Returns the ids of the user's own orders for this product and option. Orders contain the option's label, but not its id. */
 const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
   orders
     .map(readOrder => readOrder())
@@ -39,14 +39,14 @@ export const forgetSentOrder = (): void => {
 }
 
 /**
- * Checks whether an order without a response was placed after all: the list then contains a similar order whose id wasn't in
- * the list before. In this case, removes the product from the cart.
+ * Checks whether an order without a response was placed after all. The list then contains an order for the same product and
+ * option whose id wasn't in the list before. In this case, removes the product from the cart.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
-  const { similarIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
+  const { similarIds: idsBeforeSending, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
   const hasSentOrder = product !== ''
   if (!hasSentOrder) return
-  const earlierIds = similarIds.split(',')
+  const earlierIds = idsBeforeSending.split(',')
   const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
   if (!isPlaced) return
   removeFromCart({ product, option })
@@ -87,8 +87,8 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
 }
 
 /**
- * Loads the orders while the user's new order waits to be sent. To keep this wait short, resolves with undefined after 15
- * seconds, or as soon as the request fails.
+ * Loads the existing orders before a new one is sent, so that the new one can later be told from them. To keep the user's wait
+ * short, resolves with undefined after 15 seconds, or as soon as the request fails.
  */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {

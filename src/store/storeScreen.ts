@@ -33,9 +33,9 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
 
 /**
  * If there was no response to a new order, or to a change of an order, opens the list of orders instead, so that the user can
- * check it.
+ * check it. `findScreenToCheckChange` returns the list's own name if there is something to check in it.
  */
-const requireAnsweredOrders: Guard = () => {
+const showUnansweredOrderFirst: Guard = () => {
   const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
   if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
@@ -44,7 +44,7 @@ const requireAnsweredOrders: Guard = () => {
 
 const requireStoreSection = requireSectionAccess(() => persistent.hasStore === 'y')
 
-export const requireStoreAccess: Guard = name => requireAnsweredOrders(name) && requireStoreSection(name)
+export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) && requireStoreSection(name)
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
