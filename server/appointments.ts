@@ -146,7 +146,7 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   })
 }
 
-/** True if the agenda lists a booking at this time under the morning, which lasts until 13:00. */
+/** True if the agenda lists a booking at this time under the morning, even outside the opening hours. */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {
@@ -193,7 +193,8 @@ const createAgenda = (
   const morningTimes = agendaTimes(slotTimes(morning, slotMinutes), bookedTimes.filter(isMorning))
   const afternoonTimes = agendaTimes(
     slotTimes(afternoon, slotMinutes),
-    bookedTimes.filter(time => !isMorning(time)),
+    // The practice's morning can end after 13:00, and then already contains some of the later bookings.
+    bookedTimes.filter(time => !morningTimes.includes(time)),
   )
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
