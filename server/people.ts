@@ -405,9 +405,17 @@ export const matchesName = (name: string, query: string): boolean =>
 /** Returns the date this number of days ago, in the format "31/12/2026". */
 export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
-/** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
+/** The ids that are reserved for the products of the sample shops. */
+export const sampleProductIds = { first: 2000, last: 2999 }
+
+/**
+ * Returns a new id, which is greater than all that were returned before. All kinds of data share one counter, which skips the
+ * ids of sample products.
+ */
 export const newId = (world: { lastId: number }): string => {
   world.lastId++
+  const isReserved = world.lastId >= sampleProductIds.first && world.lastId <= sampleProductIds.last
+  if (isReserved) world.lastId = sampleProductIds.last + 1
   return String(world.lastId)
 }
 
