@@ -166,7 +166,7 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** The value by which the list notices that a class was shown or hidden: its switch doesn't replace the class. */
+/** The list compares this value to notice that a class was shown or hidden, because the class is still the same object. */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */

@@ -89,7 +89,7 @@ const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 
 
 /**
  * Returns a photo from the phone's camera or library. Rejects if the user cancels. If the phone has ended the app while
- * the user was taking a photo, returns that photo (`session.latePhoto`) without opening the camera again.
+ * the user was taking or selecting a photo, returns that photo (`session.latePhoto`) without asking for another one.
  */
 const getPhotoFromPhone = async (source: PhotoSource) => {
   const address = session.latePhoto || (await requestFromPhone(source))

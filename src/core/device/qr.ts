@@ -96,8 +96,9 @@ const showCamera = (camera: MediaStream) => {
 }
 
 /**
- * Displays the camera's picture behind the screen, and calls `onText` with the text of each QR code in it. Returns a
- * function that stops the camera. Rejects if there is no camera, or the app may not use it.
+ * Displays the camera's picture behind the screen, and calls `onText` with the text of a QR code, again and again while
+ * the camera sees the code. Returns a function that stops the camera. Rejects if there is no camera, or the app may not
+ * use it.
  */
 export const startQRScanner = async (onText: (text: string) => void): Promise<() => void> => {
   const readFrame = await createReader()

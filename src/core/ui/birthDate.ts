@@ -77,7 +77,7 @@ export const birthDateSelects = (options: BirthDateOptions): TemplateResult => h
 interface SexOptions {
   id: string
   value: string
-  /** The sex in the profile, as a text. Displayed until the user selects another one. */
+  /** The sex in the profile, as a text. Displayed until the user selects another one. Missing for a new account. */
   savedText?: string
   onChange: (value: string) => void
   disabled?: boolean
@@ -85,7 +85,7 @@ interface SexOptions {
 
 /**
  * Returns a list from which the user selects a sex. Until the user changes the saved sex, `value` is '', and the list
- * shows `savedText`. If no sex is saved, the list itself shows its label, "Sex", so there is no label above it.
+ * shows `savedText`. If `savedText` is missing, the list itself shows its label, "Sex", so there is no label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

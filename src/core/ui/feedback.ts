@@ -44,8 +44,8 @@ const findReversedNumbers = (text: string) =>
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
 
 /**
- * Returns a text whose numbers are marked as written from left to right. Without this, browsers would show "06 12 34"
- * in an Arabic text as "34 12 06".
+ * Returns a text in which phone numbers, dates and similar numbers are marked as written from left to right. Without
+ * this, browsers would show "06 12 34 56 78" in an Arabic text as "78 56 34 12 06".
  */
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []

@@ -1,4 +1,4 @@
-// The controls that screens are built from. `npm run dev` shows all of them at /samples.html.
+// The controls that screens are built from. `npm run dev` shows most of them at /samples.html.
 export * from './bars'
 export * from './buttons'
 export * from './feedback'

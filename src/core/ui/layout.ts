@@ -141,8 +141,8 @@ interface RowOptions {
   title: unknown
   text?: unknown
   /**
-   * Shown at the end. By default, an arrow if the row can be tapped. Can contain buttons, because only the texts of the
-   * row react to `onTap`.
+   * Shown at the end. By default, an arrow if the row can be tapped. Can contain buttons: tapping them doesn't call
+   * `onTap`.
    */
   trailing?: unknown
   onTap?: (event: Event) => void
@@ -150,7 +150,7 @@ interface RowOptions {
 
 /**
  * Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. With
- * `onTap`, the texts are a button, and the row ends with an arrow unless `trailing` is set.
+ * `onTap`, the whole row can be tapped, and it ends with an arrow unless `trailing` is set.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>

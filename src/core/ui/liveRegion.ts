@@ -96,8 +96,8 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether the user hears a hint or error later. If the focused field has an error itself, the user corrects
- * that field first, and hears the errors of other fields when the focus gets there.
+ * Returns whether the user hears an error later. If the focused field has an error itself, the user corrects that field
+ * first, and hears the errors of other fields when the focus gets there.
  */
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')

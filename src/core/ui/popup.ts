@@ -1,4 +1,4 @@
-// Message popups that cover the whole screen.
+// Popups with a message: some cover the whole screen, and alerts are small dialogs.
 import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'

@@ -1,4 +1,4 @@
-// Shows every control in every state to developers, at /samples.html. The built app doesn't include this page.
+// Shows most controls and their states to developers, at /samples.html. The built app doesn't include this page.
 import { html, render } from 'lit-html'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'

@@ -20,7 +20,7 @@ export const noStateIcon = 'vide'
  */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
-/** The white icons are for coloured buttons. */
+/** The white icons are for coloured buttons and switches. */
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
 /** Returns the icon of a state, with a label for screen readers. */

@@ -1,4 +1,4 @@
-// The texts that are built into the controls and popups. Most are read aloud by screen readers and aren't visible.
+// The texts that are built into the controls and popups. Some are only read by screen readers.
 import { localized } from '../langjs'
 
 const texts = {

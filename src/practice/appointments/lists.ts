@@ -47,7 +47,7 @@ interface ListScreen<Row> {
   name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
-  /** Whether the badge in the title counts the row. By default, it counts all rows. */
+  /** Whether the badge in the header counts the row. By default, it counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
   /**
@@ -76,7 +76,7 @@ const cardList = <Row extends { id: string }>(
 }
 
 /**
- * Builds a screen that shows the rows of a response as cards. A badge in the title shows the number of rows, or of those
+ * Builds a screen that shows the rows of a response as cards. A badge in the header shows the number of rows, or of those
  * that `isCountedInBadge` selects. While a button is saving a change, the rows aren't refreshed, because new rows could
  * replace the button.
  */

@@ -1,4 +1,5 @@
-// Whether patients can book appointments and see the practice's profile. Each setting is saved when it is changed.
+// Settings for patients: whether they can book appointments and see the practice's profile, and how long an appointment is.
+// Each setting is saved when it is changed.
 import { html } from 'lit-html'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
