@@ -1,4 +1,4 @@
-// Finds the browser for the tests and sets CHROMIUM to its path. On Debian, installs Chromium if there is none.
+// Finds the browser for the tests and sets CHROMIUM to its path. If there is none, installs Chromium (only as root on Debian).
 import { spawnSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { delimiter, join } from 'node:path'

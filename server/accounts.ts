@@ -69,7 +69,7 @@ interface SignInData {
   position: boolean
   /**
    * The ids of users whose account has changed since their last sign-in. The next sign-in tells the app about the change. The
-   * platform adds nobody here, but tests can.
+   * platform itself adds nobody here.
    */
   changed: string[]
   staffInvitations: StaffInvitation[]
@@ -342,8 +342,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 
 /**
  * Adds an account that can pay cash in the store, with the user as its administrator. Returns the link between both. Account
- * and link share their id and their change token (the app signs in again when it changes), because the response has only one
- * field for both tokens.
+ * and link have the same change token (the app signs in again when it changes), because the response has only one field for
+ * both tokens.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)

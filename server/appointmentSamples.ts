@@ -57,7 +57,7 @@ interface Browser {
 
 const workingDay = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 export const noOpeningHours = { morning: undefined, afternoon: undefined }
-/** From Sunday to Saturday. No day is free, so that there are appointments whenever the platform starts. */
+/** From Sunday to Saturday. The practice opens every day, so that there are appointments whenever the platform starts. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
 /**

@@ -75,8 +75,8 @@ const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } :
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
-// Returns the practice's account at the appointment service, with the number of its entries. If the practice has no such
-// account yet, returns the accounts that it can link.
+// Returns the practice's account at the appointment service, with the numbers of its bookings, comments and browsers. If the
+// practice has no such account yet, returns the accounts that it can link.
 registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
@@ -223,7 +223,7 @@ registerHandler(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekda
   return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
 })
 
-/** Formats a year-month-day with its weekday, such as "Monday 2 March". */
+/** Formats a year-month-day with its weekday, such as "lundi 2 mars". */
 const formatLongDate = (yearMonthDay: string, language: string) => {
   const [year = 0, month = 1, day = 1] = yearMonthDay.split('-').map(Number)
   const format = { weekday: 'long', day: 'numeric', month: 'long' } as const

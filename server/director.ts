@@ -36,8 +36,8 @@ const accountsWithAdmin = (world: World) => {
   })
 }
 
-// Returns the numbers of users, of accounts of each kind, of accounts that wait for activation, and of items that wait for
-// review.
+// Returns the numbers of users, of practices, laboratories, suppliers and advertisers by kind, of accounts that wait for
+// activation, and of items that wait for review.
 registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)

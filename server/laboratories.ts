@@ -166,8 +166,8 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Practices that
-// may only see their own city get its laboratories, whatever city they request.
+// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Users who may
+// only see their own city get its laboratories, whatever city they request.
 registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus

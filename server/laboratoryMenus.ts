@@ -466,7 +466,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Deletes a term, so that the dentist sees the same prices as all others.
+  // Deletes a term.
   registerHandler(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse

@@ -9,7 +9,7 @@ export interface Session {
   device: string
   /** The link to the account that is open on the phone, or ''. */
   link: string
-  /** Notifications up to this id are no longer sent to the phone: it has received them, or they are older than the session. */
+  /** Notifications up to this id have been sent to the phone, or are older than the session. */
   heard: number
   /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number
@@ -119,7 +119,7 @@ export const createUserAccountLink = (
   ...values,
 })
 
-/** Returns the user responsible for an item of an account: its author or, if they have left, the account's administrator. */
+/** Returns the id of an item's author or, if they can no longer open the item's account, of the account's administrator. */
 export const authorIdOrElseAdminId = (
   { links }: { links: AccountLink[] },
   { user, account }: Pick<AccountLink, 'user' | 'account'>,
@@ -239,8 +239,8 @@ const staff: [user: string, account: string, permissions: string, open?: false][
 const minuteMs = 60_000
 
 /**
- * Returns the id of the link between an account and its administrator. It never equals the account's id, so that mix-ups are
- * noticed.
+ * Returns the id of the link between a sample account and its administrator. It never equals the account's id, so that mix-ups
+ * are noticed.
  */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
@@ -263,7 +263,7 @@ const sampleColleague = (
   const position = positionInCity(city, index)
   const created = `${String((index % 28) + 1).padStart(2, '0')}/10/2026`
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
-  // The first user was active 4 minutes ago, the second 16, the third 36, and so on.
+  // The first colleague was active 4 minutes ago, the second 16, the third 36, and so on.
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
   // One account is inactive, so that the director sees an account that waits for activation.
   const isAccountActive = index !== 17
@@ -419,11 +419,11 @@ export const newId = (world: { lastId: number }): string => {
   return String(world.lastId)
 }
 
-/** Gives each sample item an id. The ids of the other items follow `firstId`. */
+/** Numbers sample items: the first one gets the id `firstId`, the second one the next number, and so on. */
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
-/** Returns the date this number of days ago. Used for sample data that have to look recent at any time. */
+/** Returns the date this number of days ago. */
 export const todayMinusDays = (days: number): Date => {
   const date = new Date()
   date.setDate(date.getDate() - days)

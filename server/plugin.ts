@@ -59,13 +59,13 @@ const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) => 
   return canChangeData && isFromOtherSite(headers)
 }
 
-/** Lets browsers keep the files in "/assets/", because the name of each one contains a hash of its content. */
+/** Lets browsers keep the files in "/assets/", because a file that changes gets a new address. */
 const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
 
 /**
- * Passes the app's requests to the platform, and everything else on to Vite. Rejects invalid addresses and forged requests.
+ * Passes the app's requests to the platform, and others to the next handler. Rejects invalid addresses and forged requests.
  * When a test simulates a failure, the platform returns an HTTP status in place of a response.
  */
 const serveRequests =
@@ -170,7 +170,7 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
 
 /**
  * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data (its
- * "world"). Tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
+ * "world"). Browser tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
  */
 export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings

@@ -218,7 +218,7 @@ registerHandler(
   },
 )
 
-// Suspends a staff member, or ends the suspension. The request names the old state, so repeating it changes nothing.
+// Suspends a staff member, or ends the suspension. The request names the old state, so repeating it doesn't undo the change.
 registerHandler(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }

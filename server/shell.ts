@@ -242,8 +242,8 @@ export const notifyUser = (
 }
 
 /**
- * Notifies the author of an item, such as an ad, or the account's administrator if the author no longer works there. If this
- * user has several accounts, the text names the one that the item belongs to.
+ * Notifies the author of an item, such as an ad, or the administrator if the author can no longer open the account. If the
+ * notified user has several accounts, the text names the one that the item belongs to.
  */
 export const notifyAuthor = (
   world: World,

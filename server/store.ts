@@ -316,7 +316,7 @@ registerHandler(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, contex
     })),
     count: String(lines.length),
     total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
-    // The cart without products that the store no longer sells, or undefined if it's empty. The phone then stores this cart.
+    // The cart without products that the store no longer sells. The phone stores it, unless it's empty (undefined).
     cart: storedCart.write(updatedCart) || undefined,
   }
 })
@@ -453,7 +453,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
   }
 })
 
-// Cancels an order that isn't being prepared yet. The product returns to the stock, and its price to the credit.
+// Cancels an order that isn't being prepared yet. The product returns to the stock, and a used credit is restored.
 registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)

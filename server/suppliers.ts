@@ -299,8 +299,8 @@ registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, r
   }
 })
 
-// Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, and the
-// WhatsApp number of the customer service.
+// Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, the
+// WhatsApp number of the customer service, and how many photos a product can have in addition to the first one.
 registerHandler(supplierProductRequests.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }

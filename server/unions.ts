@@ -254,13 +254,13 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
   }
 }
 
-// Lists the announcements of the requester's union.
+// Returns a page of the announcements of the requester's union, the latest first.
 registerHandler(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
-// Lists what all unions of a kind have published.
+// Returns a page of the announcements that all unions of a kind have published, and counts a view of each.
 registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
@@ -307,7 +307,7 @@ registerItemHandlers(announcementRequests, {
 
 /**
  * Returns the members of the requester's union, which is an account, too, and the accounts that have asked to join it. Each one
- * is represented by the user who asked to join or, if this user has left the account, by the account's administrator.
+ * is represented by the user who asked to join or, if this user can no longer open the account, by its administrator.
  */
 const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members

@@ -103,10 +103,7 @@ const storePhotoInTurn = (folder: string, bytes: Buffer) => {
 /** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
-/**
- * Stores the photo of an upload when all earlier photos have been stored, because converting several at once would block the
- * server. Returns the response: "on" and the photo's file name, or "off".
- */
+/** Stores the photo of an upload. Returns the response: "on" and the file name of the reduced photo, or "off". */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)

@@ -1,5 +1,5 @@
 // The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
-// Each area declares its own part, next to the verbs that use it.
+// Each area creates its own part.
 import { md5Hex } from '../src/core/wire/envelope'
 import { sampleSignInData } from './accounts'
 import { sampleAds } from './ads'
@@ -52,13 +52,12 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** True for a table, in which each item is stored under its id or a date. Only these names begin with a digit. */
+/** True for a table, in which each item is stored under an id or a date. Only these names begin with a digit. */
 const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * A table is an object that contains items by their id or date. All items of a list or a table have the format of the first
- * one.
+ * A table is an object that contains items by an id or a date. Only the first item of a list or a table is described.
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]

@@ -393,7 +393,10 @@ const signInAgainInBackground = async (onFailure: () => void) => {
 /** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
 const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
 
-/** Refreshes the list of accounts. Resolves when the refresh has ended, even if there was no response. */
+/**
+ * Refreshes the list of accounts. Resolves when the refresh has ended, even if there was no response. Never resolves if the
+ * user has begun something else, such as creating an account.
+ */
 const refreshAndWait = () =>
   new Promise<void>(resolve => {
     const onFailure = resolve

@@ -45,7 +45,7 @@ const resultMessage = (name: string, text: unknown) => () =>
 interface RegistrationOptions {
   /** Which personal data the country requires: "2" for each required value. */
   requirements: Record<PersonalField, string>
-  /** Whether the summary contains the verified phone number and e-mail address. */
+  /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
   /** Replaces the form with a message. */
   showMessage: (message: () => unknown) => void

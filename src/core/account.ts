@@ -45,8 +45,8 @@ export const accountScreen = {
 export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
 /**
- * Opens the version of a screen that belongs to the account's kind. For the gallery of a laboratory, for example, that
- * is `HomeAplication_laboratoire_dentaire_p1_gallery`.
+ * Opens the version of a screen that belongs to the account's kind, such as `HomeAplication_fournisseur_p1` for the home
+ * of a supplier. Returns false if accounts of this kind don't have the screen.
  */
 export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
   openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })

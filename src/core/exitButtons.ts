@@ -18,7 +18,7 @@ export const switchAccountButton = (): TemplateResult =>
     icon: 'users',
   })
 
-/** Returns a button that logs the user out. Guests aren't logged in, so their button creates an account instead. */
+/** Returns a button that logs the user out. Guests have no login of their own, so their button creates an account. */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
   if (isGuest()) {
     const createAccount = () => createAccountAsGuest()

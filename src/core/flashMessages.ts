@@ -117,9 +117,9 @@ const keepMessageForShell = (alert: HTMLElement, message: string) => {
 }
 
 /**
- * Shows the message that an earlier screen has stored, and deletes it from the store. If it has a button for
- * `screenToCheck`, it stays there until the shell is open, because the button only works in the shell. The alert keeps
- * a copy: if the shell opens another screen, that screen shows the message again.
+ * Shows the message that an earlier screen has stored, unless it is outdated, and deletes it from the store. If it has a
+ * button for `screenToCheck`, it stays there until the shell is open, because the button only works in the shell. The
+ * alert keeps a copy: if the shell opens another screen, that screen shows the message again.
  */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)

@@ -1,4 +1,4 @@
-// For guests, who use the app without an account until they create one.
+// For guests, who share one account until they create their own.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'

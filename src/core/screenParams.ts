@@ -1,4 +1,4 @@
-// The parameters that one screen stores for the next one: their kind, then values such as the id of an item.
+// The parameters that one screen stores for the next one: usually their kind, then values such as the id of an item.
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
@@ -15,7 +15,7 @@ export const readScreenParams = (): string[] => session.screenParams.split('<@@>
 /** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
-/** Sets `currentItemKey` to the kind and the first value of the parameters, which is usually the item's id. */
+/** Sets `currentItemKey` to the first two parameters, which are usually their kind and the item's id. */
 export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }

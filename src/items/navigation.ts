@@ -169,7 +169,10 @@ export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
 
 // ---- Editing ----
 
-/** True if texts and photos are edited on screens of their own. Otherwise, they are edited on the item's page. */
+/**
+ * True if texts and photos are edited on screens of their own. False for announcements: only their photos can be changed, on
+ * the announcement's page.
+ */
 export const hasEditScreens = ({ kind }: Publication): boolean => kind.ownItems.editButtonsReplacement === undefined
 
 /** True for drafts, and for announcements in any state. */
@@ -185,9 +188,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 const alreadySubmittedMessage = 'moved'
 
 /**
- * Loads an item for editing. If a colleague has deleted it, or has submitted it, so that it exists but can't be
- * edited, opens the item's page, which tells the user. The promise then never resolves, so callers always get an
- * item that can be edited.
+ * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page, which
+ * tells the user. The promise then never resolves, so callers always get an item that can be edited.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')

@@ -80,8 +80,8 @@ const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpubl
 
 /**
  * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also
- * see what they can do next. No advertisement opens while a notice needs attention, so this one, which is always
- * displayed, doesn't.
+ * see what they can do next. `needsAttention` is false, so that this permanent notice never keeps advertisements
+ * from opening.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -95,7 +95,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   })
 }
 
-/** Shows the expiry date, unless the button that postpones it already does. */
+/** Shows the expiry date, unless it can be postponed now: the button for that already contains the date. */
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
@@ -115,7 +115,7 @@ const listNavigation = (publication: Publication, item: OwnItem | undefined) => 
   return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
-/** Returns a guard that lets the page open only if one of the account's own items is selected. */
+/** Returns a guard that lets the page open only if an item is selected. For most items, a notification can select it, too. */
 const requireOwnItem = (publication: Publication) => {
   const opensFromNotifications = publication.opensFromNotifications !== false
   return opensFromNotifications ? requireSelectedItem(publication, fromNotification) : requireSelectedItem(publication)

@@ -99,7 +99,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   /** Returns the address of the photo in a slot, or '' if the slot is empty. Slots are numbered from 1. */
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
-  /** Loads the photos. If the item can no longer be edited, opens its page instead. */
+  /** Loads the photos. If an existing draft can no longer be edited, opens its page instead. */
   const load = async () => {
     // Only announcements lack this request, and they don't have this screen.
     const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>

@@ -18,8 +18,9 @@ import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 /**
- * Returns the screen that lists what everybody has published. Shows a message instead if the user is blocked or lacks
- * the right to see the list. Advertisers also see a message while the platform has suspended the section.
+ * Returns the screen that lists what everybody has published. Shows a message instead if the section or the user is
+ * blocked, or if the user lacks the right to see the list. Advertisers also see a message while the platform has
+ * suspended the section.
  */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
@@ -41,7 +42,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
       const page = await requestPage(offset, anchor, place)
       const isFirstPage = offset === 'n'
       if (isFirstPage) firstPage = page
-      // Users who are blocked from the section see a message instead of the items.
+      // While the section or the user is blocked, a message replaces the items.
       return firstPage?.isBlocked ? { rows: [] } : page
     },
   })

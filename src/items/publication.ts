@@ -40,7 +40,7 @@ export interface OwnItem {
 /** One page of the public list. The optional fields are only read from the first page. */
 export interface ItemsPage<Row> {
   rows: Row[]
-  /** True while the user is blocked from the section. */
+  /** True while the section is blocked for everybody, or only for this user. */
   isBlocked?: boolean
   /** How many of the account's items the user can change, by state. */
   counts?: Partial<Record<ItemState, string>>

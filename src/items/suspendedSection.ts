@@ -1,4 +1,4 @@
-// Replaces a section's lists with a message while the platform has suspended the section.
+// Replaces screens of a section with a message while the platform has suspended the section.
 import { html } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -18,8 +18,8 @@ export const needsSuspensionMessage = (publication: Publication, list: 'publicLi
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
 
 /**
- * Returns a screen with the message that the platform has suspended the section. It only replaces a list for a
- * while, so the app doesn't remember it as the screen to open again after a reload.
+ * Returns a screen with the message that the platform has suspended the section. It only replaces another screen
+ * for a while, so the app doesn't remember it as the screen to open again after a reload.
  */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
   defineScreen({

@@ -1,5 +1,5 @@
-// The form field for titles of ads and products, and the rules for titles, which also apply to the names of a shop's
-// sections. Spaces at the beginning and the end don't count.
+// The form field for titles of ads and products. Their minimum length also applies to the names of a shop's sections. Spaces
+// at the beginning and the end don't count.
 import type { TemplateResult } from 'lit-html'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'

@@ -124,7 +124,7 @@ const birthDateFields = (profile: Profile) =>
     disabled: isGuest(),
   })
 
-/** Returns the form for the personal information. Only the city can't be edited here. */
+/** Returns the form for the personal information. Nobody can edit the city, and guests can't edit anything. */
 const informationForm = (profile: Profile) => html`
   ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
   ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}

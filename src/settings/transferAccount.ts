@@ -45,7 +45,7 @@ const startTransfer = () => {
   mainWindow().isTransferringAccount = true
   return { phone }
 }
-// When the user leaves the screen, the transfer was refused or is complete. Later changes of the account have other reasons.
+// Changes of the account that the servers report after the user has left this screen usually have other reasons.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })

@@ -196,7 +196,7 @@ export const showAdvertisement = (record: string): void => {
   displayAdvertisement(ad)
 }
 
-/** Shows an advertisement again if the app has ended before the user could close it. */
+/** Shows an advertisement again if the app has ended before the advertisement was closed. */
 export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()

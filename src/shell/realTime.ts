@@ -115,9 +115,8 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Signs the user out if their session has ended, or else announces a change (the account, for example, then has a new
- * token), or else fetches news, but not for guests or while an advertisement is open. The next message reports again what is
- * left to do.
+ * Handles only the most urgent part of a message: the end of the session, then changed data, then news. Guests get no news,
+ * and nobody does while an advertisement is open. The next message reports again what is left to do.
  */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()

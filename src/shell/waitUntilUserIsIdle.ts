@@ -44,14 +44,14 @@ const listenForTouches = (page?: HTMLElement) => {
 
 /**
  * True for half a second after a finger has touched the screen, because its tap would hit an advertisement that opens now.
- * `session.lastTap` only changes once the finger is lifted.
+ * A tap changes `session.lastTap` only once the finger is lifted.
  */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
  * Waits for a moment when an advertisement doesn't interrupt the user. For two seconds, the same screen must have been idle,
- * without a tap. `lastTap` only changes when the finger is lifted, so `isTouching` also notices a finger that has just
- * touched the screen.
+ * without a tap. A tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has
+ * just touched the screen.
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0

@@ -73,7 +73,7 @@ const selection = {
   district: '',
 }
 
-/** `welcome` lets the user continue as a guest or with an account, `form` asks for the country. */
+/** `welcome` lets the user continue as a guest or with an account. `form` asks for their consent, and usually for a country. */
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
@@ -82,7 +82,7 @@ let isCountrySettled = false
 /** The position that `fetchInstallData` has sent. If the user selects another language, the reloaded screen sends it again. */
 let sentPosition = ''
 
-/** Opens a screen. Never resolves, so that this screen stays hidden until then. */
+/** Opens another screen. Never resolves, so that this screen stays hidden until the other one opens. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
@@ -127,7 +127,10 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
   persistent.district = district
 }
 
-/** Shows the button to continue after a moment. If it appeared at once, the user could tap it by mistake. */
+/**
+ * Allows the button to continue after a moment. It appears when the user has also accepted the terms. If it appeared at once,
+ * the user could tap it by mistake.
+ */
 const showContinueButton = () =>
   setTimeout(() => {
     isCountrySettled = true
@@ -220,7 +223,7 @@ const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
  * Returns whether the user can select a language and a country, and continue as a guest. The user isn't asked again for what
- * they have selected in an earlier installation.
+ * still applies from an earlier installation.
  */
 const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
   language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,

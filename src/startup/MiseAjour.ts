@@ -29,7 +29,7 @@ const deleteDataOnNextStart = () => {
   persistent.wipeOnStart = 'y'
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
   persistent.installState = ''
-  // The next start has to check the installation again. Closing the app also deletes this value.
+  // Without this value, `index` knows that the app has just been started. Closing the app also deletes it.
   session.isInstallationChecked = ''
 }
 

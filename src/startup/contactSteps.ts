@@ -1,5 +1,5 @@
-// During the installation, users enter a phone number, then an e-mail address, and the code that is sent to each. Both use
-// the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
+// During the installation, users may have to enter a phone number, an e-mail address, and the code that is sent to each. Both
+// use the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
 import type { TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'

@@ -57,7 +57,7 @@ const findMissingData = (): StartState | undefined => {
 
 /**
  * Returns how far the installation on this phone has got, or which of its data are missing. Only the first check after the app
- * was launched looks for missing data. Later ones rely on `installState`.
+ * was launched, or after the installation was cleared, looks for missing data. Later ones rely on `installState`.
  */
 const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked

@@ -324,7 +324,7 @@ const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView,
 const readyView = ({ refusedOrder }: CheckoutAt<'ready'>, purchase: Purchase) =>
   noticeAndButtons(orderNotice(refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing)
 
-/** Returns the same buttons as before. The one that the user has tapped shows by itself that it's busy. */
+/** Returns the order buttons again. The one that the user has tapped shows by itself that it's busy. */
 const loadingPaymentModesView = (purchase: Purchase) => noticeAndButtons(nothing, orderButtons(purchase))
 
 /** Returns the content of the footer for the current step of the checkout. */

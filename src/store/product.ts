@@ -195,7 +195,7 @@ const productFacts = () => {
   ])
 }
 
-/** Returns the button that sends a question about the product by WhatsApp. Missing if there is no number to write to. */
+/** Returns the button that sends a question about the product by WhatsApp. Missing for guests, and if nobody can be asked. */
 const inquiryButton = () => {
   const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())

@@ -1,4 +1,4 @@
-// The store's own menu, in the head of its screens: orders, favourites and cart.
+// The store's own menu, in the header of its screens: orders, favourites and cart.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { openScreenThatReturnsHere } from '../core/back'

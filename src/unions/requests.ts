@@ -32,13 +32,12 @@ type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests
 
 let requests: MembershipRequest[] | undefined
 
-/** If the servers keep responding with an unexpected code or state, the whole app reloads, and shows this screen again. */
+/** If the servers keep responding with an unexpected code or state, the shell opens again, with this screen. */
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /**
  * Accepts somebody's request to join the union, and returns the outcome that the button displays. If the request no
- * longer exists, this is an error, because the button displays errors for longer than refusals. If the servers keep
- * failing, the whole app reloads, and shows this screen again.
+ * longer exists, this is an error, because the button displays errors for longer than refusals.
  */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {

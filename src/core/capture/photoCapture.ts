@@ -153,7 +153,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 2. Upload it ----
 
-  /** Uploads the photo, shows the progress, and then saves the photo. After a failure, the user can try again. */
+  /** Uploads the photo and shows the progress. Then saves the photo, or shows an error if the server refuses it. */
   const upload = async (photo: Blob) => {
     const { isLatest } = startStep()
     const base = persistent.uploadServer

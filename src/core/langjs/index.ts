@@ -53,8 +53,8 @@ export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persi
 const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
 
 /**
- * Which texts a screen loads:
- * - `none`: nothing, for screens that need no texts.
+ * Which texts a screen waits for when it starts:
+ * - `none`: nothing, for screens that need none of these texts.
  * - `general`: the texts that nearly all screens need, such as `Lang_txt_G` and the names of the months.
  * - `all`: also the many texts of the screens in the shell: `Lang_txt`, and the names of the kinds of accounts.
  */

@@ -25,8 +25,8 @@ const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request is part of an installation or update. The app may not know the servers of the user's country yet. The
- * help also uses the install servers, but only its requests check just the app-wide token.
+ * Whether a request of an installation or update uses the install servers, because the app may not know those of the
+ * user's country yet. The help uses them, too, but its requests are the only ones that check just the app-wide token.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => {
   const isFromHelp = tokens === 'appWide'

@@ -179,7 +179,7 @@ test('reports an unanswered change for a week, or until the user has checked the
   recordUnconfirmedChange(order)
   const { findScreenToCheckChange, markUnconfirmedChangesAsShown } = await nextScreen()
   expect([findScreenToCheckChange(), findScreenToCheckChange(order)]).toEqual(['', order])
-  // The note isn't displayed in another account of the user.
+  // The notice isn't displayed in another account of the user.
   persistent.accountAccess = '2<_>admin'
   expect(findScreenToCheckChange(order)).toBeUndefined()
   recordUnconfirmedChange(order)

@@ -51,8 +51,8 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks the user's input as saved or not, unless nobody knows. First clears the cached lists,
- * because the change may affect them, and the user may leave the screen.
+ * Sends a change, and then marks the user's input as saved or not, unless nobody knows. If the change can affect the
+ * cached lists, clears them first, because the user may leave the screen before there is a response.
  */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request

@@ -5,7 +5,7 @@ import { list, separatedTexts } from './codec'
 /** The account's id, and the user's role in it: "admin" or "user". Both are "vide" if the user is in no account. */
 export const accountAccess = separatedTexts('<_>', 'account', 'role')
 
-/** What the app shows of an account. After the user has created one, it has only the first three fields. */
+/** What the app shows of an account. If the user has just created the account, only the first three fields are set. */
 export const accountSummary = separatedTexts('<_>', 'id', 'name', 'kind', 'icon', 'logo')
 
 /** The kinds of accounts with their labels. `shown` is "n" if users can't create accounts of this kind. */

@@ -89,8 +89,9 @@ const decrypt = (passphrase: string, envelope: string): string => {
 const longTextLength = 20_000
 
 /**
- * Decrypts a response. The browser's own decryption is only faster for long texts, and only exists if the app was
- * loaded over HTTPS. Otherwise, uses the library. With a wrong passphrase or a damaged text, returns `ERROR_DECRYPTED`.
+ * Decrypts a response. The browser's own decryption is only faster for long texts, and doesn't exist if the app was
+ * loaded over an insecure connection. Otherwise, uses the library. With a wrong passphrase or a damaged text, returns
+ * `ERROR_DECRYPTED`.
  */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   const { subtle } = globalThis.crypto

@@ -64,7 +64,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
 )
 
-/** If the phone number or e-mail address is blocked, `sentCode` contains the time from which it is accepted again. */
+/** If the phone number or e-mail address is blocked for now, `sentCode` is the time from which it is accepted again. */
 const sentCodeFields = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 

@@ -63,7 +63,7 @@ export type Audience = 't' | 'v'
 
 const background = { tokens: 'none' } as const
 
-/** Fetches the notifications that this phone hasn't received yet. The app shows all of them. */
+/** Fetches the notifications that this phone hasn't received yet. The app doesn't look for repeated ones. */
 export const NOTIFICATION = readsInBackground(
   'RD1',
   'NOTIFICATION',
