@@ -221,15 +221,11 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
  * later pages.
  */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
-  const receivedCount = Number(offset) || 0
-  const isFirstPage = receivedCount === 0
+  const start = Number(offset) || 0
+  const isFirstPage = start === 0
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
   const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
-  // A page with a deleted photo is shorter, and the app counts only the photos that it has received. So the next page begins at
-  // the next multiple of the page size.
-  const hasDeletedPhotos = photos.some(({ deleted }) => deleted)
-  const start = hasDeletedPhotos ? Math.ceil(receivedCount / photosPerPage) * photosPerPage : receivedCount
   const page = photos.slice(start, start + photosPerPage)
   return { photos: page.filter(({ deleted }) => !deleted) }
 }
