@@ -405,17 +405,11 @@ export const matchesName = (name: string, query: string): boolean =>
 /** Returns the date this number of days ago, in the format "31/12/2026". */
 export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
-/** The ids that are reserved for the products of the sample shops. */
-export const sampleProductIds = { first: 2000, last: 2999 }
-
-/**
- * Returns a new id, which is greater than all that were returned before. All kinds of data share one counter, which skips the
- * ids of sample products.
- */
+/** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
 export const newId = (world: { lastId: number }): string => {
   world.lastId++
-  const isReserved = world.lastId >= sampleProductIds.first && world.lastId <= sampleProductIds.last
-  if (isReserved) world.lastId = sampleProductIds.last + 1
+  // The ids from 2000 to 2999 belong to the products of the sample shops.
+  if (world.lastId >= 2000 && world.lastId <= 2999) world.lastId = 3000
   return String(world.lastId)
 }
 

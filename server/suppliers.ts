@@ -23,7 +23,7 @@ import {
   type Item,
   registerItemHandlers,
 } from './items'
-import { type Account, firstUserId, fullName, newId, samplePeople, sampleProductIds } from './people'
+import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { type ProductClass, type StoreProduct, sampleProducts } from './productSamples'
 import { isPracticeOrLaboratoryWith, isSupplier } from './rights'
@@ -124,8 +124,7 @@ const optionalParts = (index: number) => {
 }
 
 /** Returns the id of a sample product: from "2000" on in the first shop, from "2100" on in the second, and so on. */
-const sampleProductId = (shopIndex: number, productIndex: number) =>
-  `${sampleProductIds.first + shopIndex * 100 + productIndex}`
+const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + shopIndex * 100 + productIndex}`
 
 /** Returns the price of one of the store's products in a sample shop. Each shop has slightly different prices. */
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
