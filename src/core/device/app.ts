@@ -13,8 +13,8 @@ const forgetLastTap = () => {
 
 /**
  * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
- * Escape is the back key. Also forgets the last tap: the finger has left its place, so a button that appears there may
- * react at once.
+ * Escape is the back key. To prevent misclicks, buttons that appear where the user has last tapped ignore taps for a
+ * moment. That place is forgotten, because the finger has left it.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {

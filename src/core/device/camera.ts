@@ -28,8 +28,9 @@ export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform
 const canRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /**
- * Opens the phone's camera, and returns the address of the photo. Rejects if the user cancels. The plugin's newer
- * function isn't used, because it loses the photo if the phone ends the app while the camera is open.
+ * Opens the phone's front camera, and returns the address of the photo. Rejects if the user cancels. Up to Android 7,
+ * phones may have too little memory to rotate the photo here, so `uploadPhoto` does it. The plugin's newer function
+ * isn't used, because it loses the photo if the phone ends the app while the camera is open.
  */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
@@ -53,8 +54,9 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
 /**
- * Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels. If the
- * app can't read the library, never resolves, so the screen stays open.
+ * Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels, which
+ * closes the screen. If the app can't read the library, the promise never resolves: the screen then stays open, and the
+ * user can try again with its button.
  */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')

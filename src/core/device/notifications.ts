@@ -76,8 +76,8 @@ const isExactNotification = false
 
 /**
  * Returns a notification in the format of the phone's plugin. When the user taps it, the app receives `extra`. If
- * Android reports the same tap twice, the app notices that by `shown`. It includes the time, because later
- * notifications use the same `id`.
+ * Android reports the same tap twice, the app notices that by `tapId`. The `tapId` contains the time, because `id` is
+ * one of a few numbers that later notifications use again.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()

@@ -34,8 +34,8 @@ const log = (text: string) => writeLog(logSection.general, text)
 
 /**
  * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, or else "n".
- * Always "y" in browsers, which ask by themselves later. The wording of the log is fixed: "ON" means that the user
- * agreed.
+ * Always "y" in browsers, where there is no camera module, and which ask by themselves later. The log has fixed texts:
+ * "/true" if the app needn't ask, and "ON" if the user has agreed.
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)

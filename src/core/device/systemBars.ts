@@ -33,8 +33,8 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 
 /**
  * Gives the phone's bars the background colour of the app, and icons that are visible on it. Since Android 15, the app
- * also fills the space behind both bars, so it colours both. Before, it can only colour the upper one. The icons change
- * at once, because they don't depend on the version.
+ * also fills the space behind both bars, so it colours both. Before, it can only colour the upper one. Both functions
+ * also pass `style` to the plugin that sets the icons again when the phone is turned.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)

@@ -32,8 +32,8 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
 const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
 
 /**
- * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over. The
- * app itself doesn't read the hidden `existenceMarker`, which is a documented part of the platform's popups.
+ * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over.
+ * Nothing in the app reads `existenceMarker`: it is only there because the platform's documents name it.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

@@ -84,8 +84,9 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Until the user changes the saved sex, `value` is '', and the list
- * shows `savedText`. If `savedText` is missing, the list itself shows its label, "Sex", so there is no label above it.
+ * Returns a list from which the user selects a sex. `value` is only what they select now, and '' until then. Meanwhile,
+ * the list shows the saved sex (`savedText`). New accounts have none, so the list shows its own label, "Sex", and there
+ * is no visible label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

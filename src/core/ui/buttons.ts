@@ -92,8 +92,8 @@ const endBusyState = (control: Element) => {
 }
 
 /**
- * Runs an action, and returns its outcome. An error is also an outcome. So that the browser still logs the error,
- * rejects a promise that nobody handles.
+ * Runs an action, and returns its outcome. If the action fails, returns `errorOutcome`. The error is passed to a
+ * promise without a handler, because browsers write such errors to the console.
  */
 const runAction = async (action: Action) => {
   try {
@@ -105,9 +105,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, displays its outcome for half a second, and returns it. The caller then uses
- * `endBusyState`, unless it opens another screen. If there is no outcome, the control is ready again at once, and the
- * result is undefined. It is also undefined if another action is running.
+ * Runs the action of a control, displays its outcome for half a second, and returns it. The control is still busy then,
+ * so the caller has to open another screen or call `endBusyState`. Returns undefined if the caller has nothing to do:
+ * the action had no outcome, or another action is running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined
@@ -134,9 +134,9 @@ interface ActionStatusButtonOptions extends ButtonOptions {
 }
 
 /**
- * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. If there
- * is no outcome, for example because the user has to correct a field first, `runAndShowOutcome` has already made the
- * button ready again.
+ * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. Then,
+ * `afterOutcome` usually opens the next screen. Otherwise, the user can tap the button again. Without an outcome, for
+ * example because the user has to correct a field first, nothing else happens.
  */
 export const actionStatusButton = (
   label: string | TemplateResult,
@@ -174,7 +174,7 @@ interface ActionStatusSwitchOptions {
 
 /**
  * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again,
- * with the new `isOn`. If there is no outcome, `runAndShowOutcome` has already made the switch ready again.
+ * with the new `isOn`. If there is no outcome, nothing has changed, so `onDone` isn't called.
  */
 export const actionStatusSwitch = ({
   id,

@@ -34,9 +34,9 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape, unless the dialog has to stay open. The browser's own handling is prevented, because it
- * closes any dialog at the second press. Escape is also the back key in browsers, so the event must not reach the
- * screen, which would close, too.
+ * Closes a dialog with Escape. `dismissDialog` doesn't close dialogs that have to stay open, but the browser would if
+ * the user pressed Escape twice, so its own handling is prevented. Escape is also the back key in browsers, so the
+ * event must not reach the screen, which would close, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return

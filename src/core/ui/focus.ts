@@ -17,13 +17,13 @@ export const moveFocus = (element: HTMLElement): void => {
 // ---- Scrolling to the focused element ----
 
 /**
- * Reserves space for the footer when the browser scrolls to this element. Otherwise, the footer would cover the
- * element.
+ * Reserves space for the footer, and 12 pixels above it, when the browser scrolls to this element. Otherwise, the
+ * footer would cover the element, unless it is in the footer itself.
  */
 export const reserveScrollSpaceForFooter = (element: Node): void => {
   const footer = document.querySelector<HTMLElement>('.foot')
-  const isCoveredByFooter = footer && !footer.contains(element)
-  const padding = isCoveredByFooter ? footer.offsetHeight + 12 : 0
+  const needsSpaceForFooter = footer && !footer.contains(element)
+  const padding = needsSpaceForFooter ? footer.offsetHeight + 12 : 0
   document.documentElement.style.scrollPaddingBottom = `${padding}px`
 }
 
@@ -91,9 +91,9 @@ const maxAnnouncementDelayMs = 2000
 const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
 
 /**
- * Called when a screen becomes visible. Moves the focus to its heading, so that screen readers begin there, unless the
- * user has already moved the focus. Screen readers are told about changed texts only after that, or after two seconds
- * at the latest.
+ * Called when a screen becomes visible. Once it is painted, moves the focus to its heading, so that screen readers
+ * begin there, unless the user has already moved the focus. Changed texts are only announced from then on, or after
+ * `maxAnnouncementDelayMs` if no heading has appeared.
  */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
@@ -198,8 +198,8 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. `formerPlaces` is read before drawing, because a removed element no
- * longer has neighbours.
+ * reader users needn't start at the top again. `formerPlaces` is read before drawing, because a removed element has no
+ * neighbours. On a new screen, the heading gets the focus.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement

@@ -48,8 +48,8 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text. If the text before the caret is the same,
- * apart from Arabic digits that became Latin, the caret stays. Otherwise, it keeps its distance from the end: "12a|34"
+ * Returns the position of the caret after the screen has corrected a text. If the text before the caret is still the
+ * same, or only its digits became Latin, the caret stays. Otherwise, as much text as before follows the caret: "12a|34"
  * becomes "12|34".
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
@@ -108,8 +108,8 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 
 /**
  * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. While the keyboard composes
- * a word from several key presses, `composingInput` keeps the screen from correcting it. The event `compositionend`
- * ends this, because it has no `isComposing`.
+ * a word from several key presses, `composingInput` keeps the screen from changing the text. The listener also gets the
+ * event at the end of the word (`compositionend`). That event has no `isComposing`, so it clears `composingInput`.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -118,9 +118,9 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 }
 
 /**
- * Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it. The
- * screen can't correct a word while the keyboard is composing it, so `onInput` is also called at its end
- * (`compositionend`).
+ * Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it.
+ * While the keyboard composes a word from several key presses, the screen can't change the text. So `onInput` is called
+ * again when the word is complete (`compositionend`).
  */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
@@ -132,9 +132,9 @@ const textArea = (options: FieldOptions, describedBy: string | typeof nothing) =
 }
 
 /**
- * Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it. The
- * screen can't correct a word while the keyboard is composing it, so `onInput` is also called at its end
- * (`compositionend`).
+ * Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it.
+ * While the keyboard composes a word from several key presses, the screen can't change the text. So `onInput` is called
+ * again when the word is complete (`compositionend`).
  */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
@@ -198,8 +198,8 @@ const applyPostponedChange = () => {
 
 /**
  * Handles the `change` event of a control with options. While the user is only moving through the options with the
- * keyboard, keeps the event. When they have decided, the event is sent again, so this function runs a second time. It
- * then forgets the event and calls `onChange`.
+ * keyboard, the event is postponed. When they have decided, `applyPostponedChange` sends it again. `isBrowsingOptions`
+ * is false by then, so this function calls `onChange`.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)
@@ -215,9 +215,9 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Called for keys that only move through the options of a control. While `isBrowsingOptions` is true,
- * `changeWhenDecided` postpones `change` events. The timer ends right after the event of this key, so later ones, such
- * as those of taps, aren't postponed.
+ * Called for keys that only move through the options of a control. Browsers send the `change` event of such a key
+ * before they run any timer. So `isBrowsingOptions` is true for this event, which is postponed, but false again when
+ * the user taps an option later.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -227,9 +227,9 @@ const postponeChangeByThisKey = () => {
 }
 
 /**
- * Called when the user presses a key in a control with options. A key such as Enter or Tab applies the selected option
- * at once, so that Tab can move to a field that this adds. All other keys can only move through the options, so a
- * change by them waits for the user's decision.
+ * Called when the user presses a key in a control with options. Keys such as Enter and Tab apply the selected option at
+ * once. This can add a field to the form, and Tab then moves to it. All other keys only move through the options, so
+ * the change waits until the user decides.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
@@ -270,9 +270,9 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 }
 
 /**
- * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys (after `keydown`)
- * and letters (after `keypress`) only move through the options: `onChange` is then called when the user presses Enter
- * or leaves the list.
+ * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys and letters only
+ * move through the options: `onChange` is then called when the user presses Enter or leaves the list. Browsers handle
+ * arrow keys after `keydown` and letters after `keypress`, so the list listens to both.
  */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
@@ -306,6 +306,7 @@ interface SegmentedControlOptions<Value extends string> {
 /**
  * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
  * keys only move through the options: `onChange` is then called when the user presses Enter or leaves the control.
+ * Radio buttons need a common name, which is the `id` or consists of all values.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -359,9 +360,9 @@ const scrollToFieldAddedNext = () => {
 }
 
 /**
- * Returns the input of a checkbox or switch. With `onChange`, each render sets it to `checked` again. If a tap adds a
- * field, scrolls to that field. Events that the app sends to restore unsaved input don't scroll, so the notice at the
- * top stays visible.
+ * Returns the input of a checkbox or switch. With `onChange`, each render sets it to `checked`, even if the user has
+ * changed it. If the user's tap adds a field to the form, scrolls to that field. The app also sends `change` events
+ * when it restores unsaved input. These don't scroll, so that the notice at the top stays visible.
  */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {

@@ -149,8 +149,9 @@ interface RowOptions {
 }
 
 /**
- * Returns a row of a card or list: an icon or picture, a title with a text below it, and for example a price. With
- * `onTap`, the whole row can be tapped, and it ends with an arrow unless `trailing` is set.
+ * Returns a row of a card or list: an icon, picture or avatar, a title with a text below it, and for example a price.
+ * With `onTap`, the row ends with an arrow unless `trailing` is set. The style sheet extends the button with the texts
+ * over the whole row, so that all of it can be tapped.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>

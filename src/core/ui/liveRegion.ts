@@ -103,17 +103,17 @@ const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Returns whether a new hint or error has to be announced. If the focus has just moved to a field, screen readers read
- * this field's own hint or error by themselves. The errors of other fields can wait if this field has to be corrected
- * first.
+ * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers
+ * read it with the field. If the focus has moved to another field that has an error, the user corrects that field
+ * first, and hears this error later.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
-  const isReadAnyway = isReadWithField || isReadLater(note, focusedField)
-  return !isReadAnyway
+  const isReadWithoutAnnouncement = isReadWithField || isReadLater(note, focusedField)
+  return !isReadWithoutAnnouncement
 }
 
 /** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */

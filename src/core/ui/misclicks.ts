@@ -137,9 +137,9 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Whether the user may tap this control by mistake. Never true if the control was already there before the last change.
- * Otherwise, true if it is now under the finger (at `lastTap`), has replaced another control, or is in a dialog,
- * because dialogs open unexpectedly.
+ * Whether the user may tap this control by mistake: it is now under the finger (at `lastTap`), has replaced another
+ * control, or is in a dialog, because dialogs open unexpectedly. Never true if the control was already there before the
+ * last change. If it isn't under the finger, a tap is expected at its centre.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
@@ -155,8 +155,8 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /**
  * Called after each change on the screen. Blocks controls for a moment if they have appeared or moved to where the user
- * may be about to tap. If the user has scrolled since the controls were measured, only measures them again, because
- * users watch the screen while they scroll it.
+ * may be about to tap. While users scroll, they watch where the controls move, so none are blocked.
+ * `updateMeasuredControls` also resets `hasScrolled`.
  */
 const blockMovedControls = () => {
   if (hasScrolled) {
@@ -201,9 +201,9 @@ const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Ignores clicks on blocked controls, because the user probably meant what was there just before. Stores the place of
- * all other taps, because a control that appears there next has to be blocked. Keys such as Enter also click, with a
- * click count of 0.
+ * Controls are blocked for a moment when they appear or move. Ignores clicks on them, because the user probably meant
+ * what was there just before. Stores the place of all other taps, because a control that appears there next has to be
+ * blocked. Keys such as Enter also click, with a click count of 0.
  */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
@@ -222,8 +222,8 @@ const onClick = (event: MouseEvent) => {
 }
 
 /**
- * Notes that the user is scrolling. When the scrolling has ended, measures the controls in their new places, which also
- * resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer does the same. Newer ones do both.
+ * Notes that the user is scrolling. When the scrolling has ended, `updateMeasuredControls` measures the controls in
+ * their new places, and resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer also calls it.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
@@ -240,9 +240,9 @@ const observeScrolling = () => {
 const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
- * Called once, when a screen starts. From then on, buttons and links ignore taps for a moment if they appear or move to
- * where the user may be about to tap. When the window is resized, none are blocked, because users expect them to move.
- * Typing moves the finger away, so the last tap is forgotten.
+ * Called once, when a screen starts. From then on, `blockMovedControls` makes buttons and links ignore taps for a
+ * moment if they appear or move to where the user may be about to tap. When users scroll or resize the window, they
+ * expect this, so the new places are only measured. Key presses move the finger away from the last tap.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)

@@ -42,8 +42,9 @@ const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 const displayedVideoAttribute = 'data-first'
 
 /**
- * Called while the user swipes. Marks the thumbnail of the current slide, and displays the slide's video. The thumbnail
- * that was marked until now (`ariaCurrent`) belongs to the slide before, whose video stops.
+ * Called while the user swipes. Marks the thumbnail of the current slide. If the slide has a video,
+ * `displayedVideoAttribute` makes it visible. The thumbnail that was marked before belongs to the previous slide, whose
+ * video stops.
  */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
@@ -68,8 +69,8 @@ const showSlide = ({ currentTarget }: Event, index: number) => {
 }
 
 /**
- * Returns a small picture for each slide. A tap on it scrolls to the slide. At first, the first slide is current. When
- * the user swipes, `onSwipe` marks another picture.
+ * Returns a small picture for each slide. A tap on it scrolls to the slide. The first picture is marked as the current
+ * one until the user swipes.
  */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
@@ -105,8 +106,8 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
  * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the
  * shell from opening an advertisement.
  */
-const extraSlide = ({ content }: ExtraSlide, startsWithPhoto: boolean) =>
-  html`<div class="photos_slide" ?data-first=${!startsWithPhoto}>${content}</div>`
+const extraSlide = ({ content }: ExtraSlide, isAfterPhotos: boolean) =>
+  html`<div class="photos_slide" ?data-first=${!isAfterPhotos}>${content}</div>`
 
 const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
@@ -114,16 +115,16 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
 
 /**
- * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Several slides have
- * thumbnails beside them, and without any slide, a placeholder appears. Also loads the viewer, so that a tapped photo
- * opens at once.
+ * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Without photos, the user sees
+ * the video at once, so no advertisement may open. Several slides have thumbnails beside them, and without any slide, a
+ * placeholder appears. Also loads the viewer, so that a tapped photo opens at once.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   preloadViewer()
   const photos = pictures
     .filter(isPhotoAddress)
     .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
-  const startsWithPhoto = photos.length > 0
+  const hasPhotos = photos.length > 0
   const slides = [...photos, ...extraSlides]
   return html`
     <div class="photos">
@@ -131,7 +132,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(slide => extraSlide(slide, startsWithPhoto))}
+        ${extraSlides.map(slide => extraSlide(slide, hasPhotos))}
         ${slides.length ? nothing : placeholder}
       </div>
       ${slides.length > 1 ? thumbnailBar(slides) : nothing}

@@ -90,8 +90,8 @@ const keepOpen = (event: Event) => event.preventDefault()
 
 /**
  * Opens a popup with a text. `popupId` decides which title or picture is above the text. By default, the popup covers
- * the current screen, and stays until the next one opens. With `documentToCover`, it covers another document, such as
- * the screen below the shell's header.
+ * the current screen, and stays until the app opens another screen. With `documentToCover`, it covers another document,
+ * such as the screen below the shell's header.
  */
 export const showMessage = (
   popupId: MessagePopupId,

@@ -5,8 +5,8 @@
 const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
 /**
- * Marks Arabic texts as Arabic. Texts in Latin script that are marked as Arabic get the app's language, or French in
- * the Arabic app. Other marks stay: in the French app, a text can be marked as English.
+ * Corrects the language of a text if its script shows that the language is wrong: Arabic script that isn't marked as
+ * Arabic, or Latin script that is. Texts in Latin script then get the app's language, or French in the Arabic app.
  */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
