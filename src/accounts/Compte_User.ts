@@ -259,8 +259,8 @@ const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted
   sendRequest(listPhoneUsersRequest, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
 /**
- * Shows the users in the response, or the registration form if there are none. The form is created in both cases, for the tab
- * for new users. A refresh keeps the existing form, because the user may have begun to type.
+ * Shows the users in the response, or the registration form if there are none. The form is created in both cases,
+ * because the tab "New user" opens it, too. A refresh keeps the existing form, because the user may have begun to type.
  */
 const showUsersOrForm = (response: UserListResponse) => {
   form ??= createForm(response)
@@ -336,8 +336,9 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Stores what the user had to verify, such as their phone number, so that the next installation can skip what hasn't changed.
- * It compares all settings at once by their hash, or else each verification's settings by the text.
+ * Stores what the user had to verify, such as their phone number, so that the next installation can skip what hasn't
+ * changed. The hash tells the next installation whether anything has changed, and the text tells it which
+ * verifications.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

@@ -127,8 +127,8 @@ const requirePosition = () => {
 }
 
 /**
- * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`, which only has to keep one sign-in from leading
- * the user back into the account that they have left.
+ * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`: it has kept this sign-in from opening
+ * the account that the user has just left, but the next sign-in may open it again.
  */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
@@ -167,8 +167,8 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 const noOptionsPopupId = 'tmp1'
 
 /**
- * Offers the user what they can do besides selecting an account. All of this is only for users who have an account or can
- * create one. The others can't do anything here, so they see a message.
+ * Offers the user what they can do besides selecting an account. Users who have no account and can't create one have no
+ * options: `canJoinAsStaff` returns false for them, too. They see a message instead.
  */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
@@ -230,8 +230,9 @@ const refuseEntry = (account: AccountRow) => {
 }
 
 /**
- * Opens the home screen of the default account. If the user can't enter it, returns a message that says why. The account is
- * stored in both cases: `refuseSignIn` and `refuseEntry` delete it again after seven seconds.
+ * Stores the default account, and opens its home screen, which reads what is stored. If the user can't enter the
+ * account, returns a message that says why. The stored account then isn't needed, and is deleted when the message
+ * closes.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
@@ -324,8 +325,8 @@ const offerAccounts = (response: SignInResponse) => {
 }
 
 /**
- * Opens the user's default account, or lets them select or create one. Returns a message if the user can't sign in or enter the
- * account, and undefined if the screen shows the list of accounts. Stores the new settings in any case.
+ * Stores the new settings, and opens the user's default account. Never resolves if it opens. Returns a message if the
+ * user can't sign in or enter the account, and undefined if they have to select or create one.
  */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
@@ -338,8 +339,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. `hasLeftAccount` is "ON" if the user has just left an account,
- * so that the servers don't lead them back into it.
+ * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an
+ * account, so that the servers don't lead them back into it.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
@@ -368,12 +369,12 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Waits until the user has signed in or an account was created. Then shows the message that says why they can't enter an
- * account or, if there is none, the list of accounts. If an account opens, `messageIfRefused` never resolves, so the screen
- * doesn't change.
+ * Shows how a sign-in or the creation of an account has ended. `entry` resolves with a message if the user can't enter
+ * the account, and with undefined if the screen has to show the list of accounts. If an account opens, `entry` never
+ * resolves, and this screen stays as it is.
  */
-const showResult = async (messageIfRefused: Promise<TemplateResult | undefined>) => {
-  const message = await messageIfRefused
+const showResult = async (entry: Promise<TemplateResult | undefined>) => {
+  const message = await entry
   if (message) showRefusal(message)
   redrawScreen()
   setPageVisible(true)
@@ -510,8 +511,8 @@ const patientAreaCard = () =>
   })
 
 /**
- * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, everything
- * except the card for the patient area is inactive, because a correct code opens another account.
+ * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, the
+ * list and the other cards are inactive, because a correct code opens another account.
  */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
@@ -556,8 +557,9 @@ const requireNoAccount: Guard = () => {
 const logoDisplayMs = 500
 
 /**
- * Signs the user in, and then keeps the list of accounts up to date. If an account opens, `showResult` never resolves, so
- * nothing is refreshed. A tap on an account reloads this screen, which then enters the account instead.
+ * If the user has tapped an account, this screen has reloaded, and now enters that account. Otherwise, signs the user
+ * in. If that opens an account, `showResult` never resolves. If not, the list of accounts is kept up to date from then
+ * on.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))

@@ -58,8 +58,9 @@ const storeHomeAsStartScreen = () => {
 }
 
 /**
- * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open again.
- * Also deletes the message that the account has changed, unless it is about another account that the user had before.
+ * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open
+ * again. If the user enters the same account as before, also deletes the message that it has changed. If they enter
+ * another account, they still see this message.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()

@@ -68,8 +68,9 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
 }
 
 /**
- * Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a practice. The
- * district is the one in the form or, without a form, that of the installation.
+ * Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a
+ * practice. `districtAndPosition` has the values from the installation, unless the user has changed the district in the
+ * form.
  */
 const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }: NewAccount) =>
   sendRequest(

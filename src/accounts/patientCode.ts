@@ -89,8 +89,11 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   reloadIfElementRemains(cardId, 2000)
 }
 
-/** Stores what the user has typed, and shows the button to confirm the code when the code is complete. */
-const updateCodeAndButton = (typed: string) => {
+/**
+ * Stores what the user has typed, and redraws the card, which shows the button to confirm the code when the code is
+ * complete.
+ */
+const storeCodeAndRedraw = (typed: string) => {
   typedCode = typed
   redrawScreen()
   // The keyboard may cover the button.
@@ -115,7 +118,7 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     onTyping()
-    updateCodeAndButton(typed)
+    storeCodeAndRedraw(typed)
   }
   return card(
     html`

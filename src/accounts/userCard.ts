@@ -83,8 +83,9 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
 /**
- * Returns a tap handler that waits while the card looks pressed. A tap on another card meanwhile cancels this one, in
- * `tapHandlerWithPressEffect`. The tap is also ignored if somebody has signed in by then, for example in another window.
+ * Returns a tap handler that calls `onTap` after a moment, in which the card looks pressed: `runWhenPressEffectEnds`
+ * waits, and `tapHandlerWithPressEffect` cancels an earlier tap that is still waiting. The tap is ignored if somebody
+ * has signed in by then, for example in another window.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {

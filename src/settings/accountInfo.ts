@@ -147,8 +147,8 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
   )
 
 /**
- * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change
- * it. `locationMapUrl` is the address of a web page, and contains the location.
+ * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change it.
+ * `locationMapUrl` is the address of a web page with the map, made from `account.position`.
  */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}

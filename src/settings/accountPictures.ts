@@ -35,7 +35,10 @@ const openPictureReplacement = (accountId: string, picture: PictureName, source:
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** Returns two buttons that replace a picture: with a new photo, or with one from the phone's photo library. */
+/**
+ * Returns two buttons that replace a picture: with a new photo, or with one from the phone's photo library, which is
+ * called `galery` in the names of screens.
+ */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))

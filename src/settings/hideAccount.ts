@@ -49,8 +49,8 @@ const toggleVisibility = async () => {
 }
 
 /**
- * Lets the screen open only if the servers allow users to hide themselves. Otherwise, opens `Compte_User`, which leads
- * signed-in users back to their start screen.
+ * Lets the screen open only if the servers allow users to hide themselves from the phone's list of users. Otherwise,
+ * opens `Compte_User`, which leads signed-in users back to their start screen.
  */
 const requireHidingEnabled = () => {
   const canHide = !['', 'n'].includes(persistent.canHideUsers)

@@ -91,7 +91,10 @@ const selectSex = (profile: Profile, sex: string) => {
   redrawScreen()
 }
 
-/** Returns the list from which the user selects their sex. It displays `savedText` until the user selects a `value`. */
+/**
+ * Returns the list from which the user selects their sex. Until they select something, `value` is '', and the list
+ * displays `savedText`.
+ */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
@@ -174,7 +177,10 @@ const pictureCard = (profile: Profile) =>
 
 // ---- The screen ----
 
-/** Returns the tabs for the personal information and for the picture. */
+/**
+ * Returns the tabs for the personal information and for the picture. A tap on the first one reloads the screen, which
+ * then shows what is saved now.
+ */
 const tabs = () =>
   tabBar(
     [

@@ -49,9 +49,9 @@ const pictures = {
 const ownerIdParam = 'n'
 
 /**
- * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture. The screen
- * with the picture opens it, and passes the id of the picture's owner. Without a response, the user can check there
- * whether the picture was replaced.
+ * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture.
+ * `requiredParams.home` is the screen that displays the picture. It opens this screen, with the id of the picture's
+ * owner. If there is no response, the user can check on `home` whether the picture was replaced.
  */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]

@@ -146,7 +146,10 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
-/** Returns the save button once all fields are complete. Guests are invited to create an account instead. */
+/**
+ * Returns the save button once the user has typed the current PIN, and the new one twice. Guests are invited to create
+ * an account instead.
+ */
 const footer = () => {
   if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()

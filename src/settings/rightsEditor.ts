@@ -248,9 +248,9 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
 const sectionIdOf = (right: RightName) => right.replace(/^spop|_ny$/g, '')
 
 /**
- * Returns the switch for the right to open a section of the app. Not displayed if the account doesn't have the
- * section: `enabledBy` is the key of the stored setting that says so. `layout` contains all rights for this kind of
- * account.
+ * Returns the switch for the right to open a section of the app, if the account has this section. If `enabledBy` is
+ * set, the account only has the section while the stored setting with this key is "y". `layout` contains all rights for
+ * this kind of account.
  */
 const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]

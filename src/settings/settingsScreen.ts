@@ -120,9 +120,9 @@ const refusalOptions = (onRefused: () => void) => ({
 })
 
 /**
- * Sends a change of the settings, and returns the response code if it is one of `codes`. Otherwise never resolves:
- * calls `onRefused` if the servers can't save the change in several attempts, and signs the user out of the account
- * after any other code. The save button, if there is one, shows the progress.
+ * Sends a change of the settings. Only resolves if the response code is one of `codes`, and returns this code. If the
+ * servers can't save the change in several attempts, calls `onRefused` instead. After any other code, signs the user
+ * out of the account. The save button, if there is one, shows the progress.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -174,7 +174,8 @@ const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edi
 
 /**
  * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows that the form was
- * saved, and then has the label "Edit". So `save` must only resolve if the form was saved.
+ * saved, so `save` must only resolve in this case. The label is "Edit" from then on, but the button still saves the
+ * form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

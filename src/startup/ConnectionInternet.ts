@@ -24,8 +24,8 @@ import { statusPage } from './statusPage'
 const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 /**
- * Returns the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if the user
- * may not see them, are displayed as "****".
+ * Displays the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if
+ * the user may not see them, are displayed as "****".
  */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
@@ -55,8 +55,8 @@ const laboratoryManagerRow = (laboratoryId: string, laboratories: Decoded<typeof
 }
 
 /**
- * Lets the user select a laboratory, and shows its manager and its stored catalogue. If none is selected, a message says that
- * there are no products.
+ * Lets the user select a laboratory, and shows its manager and its stored catalogue. If no laboratory is stored or
+ * selected, a message says that there are no products.
  */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)

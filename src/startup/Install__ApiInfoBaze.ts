@@ -115,7 +115,7 @@ const cityName = (encodedCities: string, cityKey: string) => {
 
 /**
  * Stores what the user has selected, for later screens of the installation. `country` is a text such as
- * "Maroc,+212,10,0600000000", and `citiesCountry` is only the name.
+ * "Maroc,+212,10,0600000000". `citiesCountry` is only the name, and says to which country the stored cities belong.
  */
 const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
@@ -247,8 +247,9 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form, and whether they can continue as a guest instead. `guestMode` is `off` for new
- * users. A guest who has asked for an account has another mode, and sees the form at once.
+ * Decides what the user can select in the form. If the servers offer guest access, a welcome page with this option
+ * comes before the form. Former guests who have asked for an account don't see this page: their `guestMode` isn't
+ * `off`.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -258,8 +259,8 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (canContinueWithoutCountry) showContinueButton()
   else offerCountries(data)
 
-  const canBeGuest = persistent.guestMode === guestMode.off
-  if (offers.guestAccess && canBeGuest) offerGuestAccess()
+  const canBecomeGuest = persistent.guestMode === guestMode.off
+  if (offers.guestAccess && canBecomeGuest) offerGuestAccess()
 }
 
 /** Stored as the district if there is nothing to select on this screen. */
@@ -274,8 +275,8 @@ const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
 }
 
 /**
- * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this finds
- * the country's record.
+ * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this
+ * finds the country's record, in the list of countries or in `defaultCountry`.
  */
 const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: string) => {
   guest = offeredGuest
@@ -308,8 +309,9 @@ const forgetSentPosition = () => {
 }
 
 /**
- * Begins the installation. If the servers offer the same countries and languages as in an earlier installation, opens the next
- * screen. If only one of these lists is the same, the user keeps what they selected from it, if that is still stored.
+ * Begins the installation. If the servers offer the same countries and languages as in an earlier installation, opens
+ * the next screen. If only one of these lists is the same, the user's earlier selection from it is the initial one, if
+ * it is still stored. New users get the `guestMode` `off`: they aren't guests.
  */
 const beginInstallation = (data: InstallData) => {
   forgetSentPosition()

@@ -44,8 +44,8 @@ const prepareNextStart = () => {
 const appStoreOpeningMs = 1300
 
 /**
- * Opens the app store, and closes the app, so that its next start uses the new version. If the store doesn't open, shows a
- * message instead.
+ * Opens the app store, and closes the app, so that its next start uses the new version. `prepareNextStart` stores
+ * whether that start has to delete the old data. If the store doesn't open, shows a message instead.
  */
 const openStoreAndExit = async () => {
   hasAppStoreFailed = !(await openAppStore(latestVersion.link))

@@ -55,8 +55,9 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user can enter missing or outdated data again. Only an unfinished installation is cleared first.
- * Missing data of the user logs them out, but missing data of their account doesn't.
+ * Opens the screen where the user continues if stored data is missing or outdated. Only an unfinished installation is
+ * cleared first. Missing data of the user logs them out. If only data of their account is missing, they continue on the
+ * last screen, or sign in again.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {

@@ -29,8 +29,9 @@ const findRemainingVerifications = () => {
 }
 
 /**
- * Returns the screen of the next verification that the user has to do, or undefined if none is left. Stores the screen, so that
- * a restarted app continues there, and the number after it, so that done and skipped verifications don't come again.
+ * Returns the screen of the next verification that the user has to do, or undefined if none is left. Stores the screen,
+ * so that a restarted app continues there. Also stores the number of the verification after it, so that done and
+ * skipped ones don't come again.
  */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {

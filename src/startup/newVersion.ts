@@ -69,8 +69,10 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers for the latest version. If the app already has it, but can't use old data, `finishUpdate` makes the
- * installation start again. Returns false if there is no usable response, so that the next start asks again.
+ * Asks the servers whether this version can use the data that an older version has stored. `finishUpdate` stores that
+ * this was checked, and makes the installation start again if necessary. The servers only answer for the latest
+ * version: if there is a newer one than this, the data stays. Returns false without a usable response, so that the next
+ * start asks again.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
