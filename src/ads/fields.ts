@@ -25,8 +25,8 @@ const readDescription = () => {
 }
 
 /**
- * Returns a text field for the description. `onInput` gets the typed text without characters that the servers don't
- * accept.
+ * Returns a text field for the description. `onInput` gets the typed text as `readDescription` reads it from the
+ * field: without characters that the servers don't accept, and not longer than allowed.
  */
 export const descriptionField = (
   value: string,
@@ -78,8 +78,9 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad, and the field for this number. The form around
- * them re-renders at each `change` event, and displays the field only while the switch is on.
+ * Returns a switch that shows or hides a contact number in the ad, and the field for this number. A tap on the switch
+ * makes the form re-render, and the field is only displayed while the switch is on. `knobId` is the id of the moving
+ * part of the switch.
  */
 const contactField = (
   contact: Contact,
@@ -188,8 +189,8 @@ const selectableCities = (firstCity: OwnAd['city']) => {
 }
 
 /**
- * Creates the field for the city in which an ad is displayed, or for all cities. At first, the ad's city is selected
- * or, for a new ad, the user's city. This city also stays at the top of the list.
+ * Creates the field that selects where an ad is displayed: in one city or in all cities. At first, the ad's city is
+ * selected or, for a new ad, the user's city. This city also stays at the top of the list.
  */
 export const createCityField = () => {
   let initialCity = { key: persistent.city, label: persistent.cityName }

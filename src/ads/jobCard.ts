@@ -28,8 +28,8 @@ export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo
   photo ? firstColour : selectedColour
 
 /**
- * Returns the card of a job ad in the list of the account's own ads. `textColour` is the colour behind the ad's
- * text.
+ * Returns the card of a job ad in the list of the account's own ads. `textColour` returns the colour behind the text,
+ * not that of the letters.
  */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad

@@ -6,9 +6,9 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads, with buttons for each state, such as "Drafts".
- * If `jobs` is true, the menu leads to job ads, and otherwise to second-hand ads. While the platform has suspended
- * the section, a message replaces the public list.
+ * Describes the screens where advertisers see and manage their ads. `jobs` says whether their menu has the tabs for
+ * job ads or those for second-hand ads. Buttons lead to the user's ads in each state, such as "Drafts". While the
+ * platform has suspended the section, a message takes the place of the list of all ads.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -27,7 +27,7 @@ const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageK
 
 /**
  * Describes the screens where laboratories and practices see and manage ads. The public page of an ad only opens
- * while the platform lets them see this kind of ads.
+ * while the platform lets them see ads of this kind: job ads or second-hand ads.
  */
 export const professionalAdScreenOptions = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,

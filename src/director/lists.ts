@@ -213,8 +213,8 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
 const firstTabTextNumber = 2
 
 /**
- * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of the tabs begin with
- * `idgoto_p1`, but those of their labels with `txt_p_2`, because `txt_p_1` is the id of the title.
+ * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of the tabs are numbered from 1
+ * (`idgoto_p1`), but those of their labels from 2 (`txt_p_2`), because `txt_p_1` is the id of the title.
  */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(

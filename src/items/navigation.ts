@@ -145,7 +145,7 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
 /**
  * Returns a guard that lets a screen open only if an item of this publication is selected. `otherSources` also let a
  * notification or an advertisement select it. Otherwise, the section's home screen opens. If nothing at all is
- * selected, accounts that have lost the section see the home screen too, and not the sign-in.
+ * selected, that screen opens even for accounts that no longer have the section.
  */
 export const requireSelectedItem = (
   publication: Publication,
@@ -188,8 +188,9 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 const alreadySubmittedMessage = 'moved'
 
 /**
- * Loads an item for editing. If a colleague has submitted or deleted the item meanwhile, opens the item's page, which
- * tells the user. The promise then never resolves, so callers always get an item that can be edited.
+ * Loads an item for editing. If a colleague has submitted or deleted it meanwhile, opens the item's page instead and
+ * never resolves, so callers always get an item that can be edited. After a deletion, that page itself tells the
+ * user.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')

@@ -161,9 +161,9 @@ const reopenAsDraft = ({ publication, id }: Target) => {
 
 /**
  * Returns the button "Edit" of a published item. Only drafts can be edited, so it first turns the item into a draft,
- * which others no longer see. Without a response, the user can check the list of drafts.
+ * which others no longer see. If there is no response, the user can check whether the item is in the list of drafts.
  */
-const unpublishButton = (target: Target) => {
+const editPublishedItemButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
@@ -182,8 +182,8 @@ const unpublishButton = (target: Target) => {
 const outcomeDisplayMs = 1000
 
 /**
- * Returns the button that postpones the expiry date of a published item. Its label contains this date, so the page
- * reloads after each of the three possible outcomes, even if the date wasn't changed.
+ * Returns the button that postpones the expiry date of a published item. The page reloads after every outcome, so
+ * that the button shows the item's present expiry date.
  */
 const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
   const { id, item } = target
@@ -201,8 +201,8 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 // ---- All items ----
 
 /**
- * Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item.
- * Without a response, the user can check the list for the item's state, such as the list of drafts.
+ * Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item. If
+ * there is no response, the user can check whether the item is still in its list, such as the list of drafts.
  */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
@@ -228,7 +228,7 @@ export const ownItemActions = (target: Target): TemplateResult => {
   return html`
     <div class="own_actions">
       ${isDraft ? draftEditButtons(target) : nothing}
-      ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? unpublishButton(target) : nothing} ${deleteButton(target)}
+      ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? editPublishedItemButton(target) : nothing} ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(publishButton(target)) : nothing}`
 }

@@ -80,8 +80,8 @@ const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpubl
 
 /**
  * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also
- * see what they can do next. `needsAttention` is false, so that this permanent notice never keeps advertisements
- * from opening.
+ * see what they can do next. Advertisements don't open over a notice that needs attention, so this permanent notice
+ * has `needsAttention: false`.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -139,9 +139,9 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. If there
- * was no response to an earlier change, the page shows a notice without the usual link to a list, because the page
- * itself shows whether the item was changed.
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. After a
+ * change without a response, a notice usually links to a list where the user can check the change. Here it has no
+ * link, because the page itself shows the item's state.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

@@ -57,9 +57,9 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for saving an uploaded photo, or undefined if an earlier attempt has already saved it in
- * another slot. If a colleague has filled the selected slot, uses the first free slot instead. If there is none,
- * leaves the screen and never resolves.
+ * Returns the values for saving an uploaded photo in the selected slot or, if a colleague has filled that slot, in
+ * the first free one. Without a free slot, leaves the screen and never resolves. Returns undefined if an earlier
+ * attempt has already saved the photo in another slot.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
   const { id, slot, replacedPhoto } = readSlot(slotParams)
@@ -83,8 +83,8 @@ const uploadParams = (slotParams: string[]) => {
 }
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots.
- * `slotParams` say which item and slot the user has selected. Without them, the section's home screen opens instead.
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. `slotParams`
+ * say which item and slot the user has selected. If they are missing, `screenParams.home` opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication

@@ -49,7 +49,10 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
-/** Returns the footer with buttons to call the item's author, or to send a prepared message on WhatsApp. */
+/**
+ * Returns the footer with buttons to call the item's author, or to write to them on WhatsApp. The prepared message
+ * ends with the item's title, below some empty lines.
+ */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
   const callButton = () =>
@@ -137,8 +140,9 @@ const leaveDeletedItem = (publication: Publication) => {
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /**
- * Returns the checks before the page opens. Where laboratories and practices see ads, `publicPageGuard` first checks
- * whether the platform lets them see this kind of ads. A notification or an advertisement can also select the item.
+ * Returns the checks before the page opens. On the screens of laboratories and practices, `publicPageGuard` first
+ * checks whether the platform lets them see this kind of ads. A notification or an advertisement can also select the
+ * item.
  */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place

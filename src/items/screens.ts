@@ -52,9 +52,9 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns functions that load the screens for one kind of items, such as job ads, by the name of the screen. Each
- * name consists of the prefix and one of the suffixes, such as "add". `loadPublication` loads what is specific to
- * these items.
+ * Returns an object with a function for each screen of one kind of items, such as job ads. The function loads the
+ * screen, and its key is the screen's name: the prefix and a suffix, such as "add". `loadPublication` loads what is
+ * specific to these items.
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,

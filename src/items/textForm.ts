@@ -182,9 +182,9 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 }
 
 /**
- * Fills the form with the item. Returns the function that saves the user's changes, together with those of
- * colleagues. To find the user's changes, it compares the form with `valuesBeforeEditing`. These are read from the
- * form, because it can display a value in another format than the item has.
+ * Fills the form with the item. Returns the function that saves what the user has changed since then, and keeps what
+ * colleagues have changed. `valuesBeforeEditing` are read from the form and not from the item, because the form can
+ * display a value in another format.
  */
 const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
   form.fill(await loadItemForEditing(publication, id))
@@ -198,9 +198,9 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
 }
 
 /**
- * Returns the screen for editing an item's text. The text is saved together with the changes that colleagues have
- * made meanwhile. The outcome `nothingToDo` can mean that a colleague has submitted or deleted the item. If so, the
- * item's page opens.
+ * Returns the screen for editing an item's text. `mergeAndSend` saves the text together with the changes that
+ * colleagues have made meanwhile. The outcome `nothingToDo` can mean that a colleague has submitted or deleted the
+ * item. If so, the item's page opens.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()

@@ -6,9 +6,9 @@ import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
 /**
- * Tells the user on the next screen that the item is no longer available. But if a notification has opened the item,
- * it may belong to another account, so the user is asked whether to switch accounts. Only then does
- * `offerOtherAccount` exist.
+ * Used when an item isn't available. If a notification has opened the item, it may belong to another account, so
+ * `offerOtherAccount` asks the user whether to switch accounts. This function only exists after a notification.
+ * Otherwise, the next screen shows a message that the item is gone.
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()

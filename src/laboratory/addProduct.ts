@@ -52,8 +52,8 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 
 /**
  * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is `done` too. In both cases, stores the product's id in the catalogue as
- * `product.addedId`, which is needed to open the editor.
+ * nothing is sent, and the outcome is `done` too. In both cases, `product.addedId` is then the product's id in the catalogue,
+ * which the editor needs.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const findIdOrGetValues = async () => {
@@ -72,8 +72,8 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue with 0 as price and
- * discount, and opens the editor, where the user enters the real price and discount.
+ * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens the
+ * editor. The price and the discount are 0 until the user enters them there.
  */
 const productCard = (product: OfferedProduct, index: number) => {
   const { price: initialPrice, discount: initialDiscount } = initialValues

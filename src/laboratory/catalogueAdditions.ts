@@ -147,9 +147,9 @@ const totalText = ({ kind, label, count }: Total) =>
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
- * Returns a button that shows how many classes or products the catalogue has, and opens a list of product classes. There,
- * the user selects the class to add, or the class for a new product. The button is disabled if this list would be empty, and
- * highlighted if the user should tap it next.
+ * Returns the button for adding a class or a product to the catalogue. Its text says how many the catalogue already has. A
+ * tap opens a list of classes: the user selects the class to add, or the class to which the new product will belong. If this
+ * list would be empty, the button is disabled.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total

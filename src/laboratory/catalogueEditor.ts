@@ -146,7 +146,8 @@ const priceVisibilitySetting = (savedVisibility: string) => {
 }
 
 /**
- * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers.
+ * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers. A
+ * privilege replaces this setting for a single dentist.
  */
 const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
@@ -196,8 +197,8 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
 ]
 
 /**
- * Renders the catalogue for the selected kind of practice. While the user adds to it, a panel takes the place of the
- * content.
+ * Renders the catalogue for the selected kind of practice. While the user adds to it, `productClassPanel` returns a panel
+ * that takes the place of the content, and otherwise undefined. `langCC` contains the names of the kinds of practices.
  */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({

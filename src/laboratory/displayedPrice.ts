@@ -29,8 +29,9 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
 }
 
 /**
- * Returns what a dentist sees as the price of a product in a laboratory's catalogue. A laboratory can give a dentist a
- * privilege: a setting for the visibility of prices that replaces the public one.
+ * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices, `none` if
+ * the laboratory hides them, and `onRequest` if dentists have to ask. A privilege is the laboratory's setting for a single
+ * dentist, and replaces the public one.
  */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,

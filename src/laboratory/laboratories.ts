@@ -97,9 +97,8 @@ const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? al
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns the function that closes the selected laboratory, which is stored as `selectedCatalogue`, and shows the list of
- * the city's laboratories again. Returns undefined if no laboratory is selected, or if the screen doesn't begin with that
- * list.
+ * Returns the function that leaves the selected laboratory's catalogue, and shows the list of the city's laboratories again.
+ * Returns undefined if no laboratory is selected, or if this screen shows a default laboratory in place of that list.
  */
 const closeLaboratoryAction = () => {
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
@@ -137,8 +136,8 @@ const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details:
 }
 
 /**
- * Shows the laboratories or the catalogue that the servers have sent. Stores the catalogue for other screens, and whether
- * the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories.
+ * Shows the laboratories or the catalogue that the servers have sent. Stores the catalogue for other screens, and whether the
+ * user may see the practice's plan for the parcel box.
  */
 const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
@@ -164,9 +163,9 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the catalogue of the selected laboratory. If none is selected, shows the city's laboratories or its
- * default laboratory. The list for switching to another laboratory is filled last, so that the screen appears quickly. If
- * there is no response, calls `onFailure` in place of the usual error handling.
+ * Loads and shows the selected laboratory's catalogue or, if none is selected, what the screen begins with. The list for
+ * switching to another laboratory is filled last, so that the screen appears quickly. Without a response, `onFailure`
+ * replaces the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
@@ -213,7 +212,10 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
   )
 }
 
-/** Renders the laboratories of the city: first those with products, then those without. */
+/**
+ * Renders the laboratories of the city in a single list: first those with products, then those without, which have another
+ * card.
+ */
 const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
   const all = [...laboratories, ...laboratoriesWithoutProducts]
   if (all.length === 0) return noLaboratories()

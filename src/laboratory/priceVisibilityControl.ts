@@ -20,8 +20,8 @@ import { selectedPracticeKind } from './screenParams'
 let selectedVisibility: string | undefined
 
 /**
- * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. Each attempt
- * sends the setting that the user has selected by then, or the displayed one if they haven't selected any.
+ * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome.
+ * `sendRequest` calls `getValues` again before each retry, so it always sends what the user has selected by then.
  */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({

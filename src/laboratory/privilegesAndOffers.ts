@@ -335,8 +335,7 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
- * (tab `Add`). If there are none, a text says that the laboratory has no such clients. A dentist's card is rendered again
- * when its error changes.
+ * (tab `Add`). The list only renders a card again if its dentist changes, or the error that the card displays.
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
@@ -350,8 +349,8 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
 
 /**
  * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
- * its own: `List` shows the dentists who have a privilege or an offer, with a field for changing it, and `Add` those who
- * have none yet. When the user types in a field, its error message disappears.
+ * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet. The request
+ * `ListAdd` loads the dentists for the tab `Add`.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)

@@ -17,8 +17,8 @@ import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
 /**
- * Renders the price of a product before the discount, a badge for the discount, and another one if the product is hidden
- * from dentists. `netPrice` formats the price, and returns 0 if there is none.
+ * Renders the price of a product before the discount, a badge for the discount, and another one if the product is hidden from
+ * dentists. `netPrice` is only used to format the price: it returns 0 if there is none.
  */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const noDiscount = 0

@@ -59,10 +59,10 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns those values of a product that the save button can change. Saving keeps each value that only a colleague has
- * changed. The price and the discount are one value, so that the user's discount is never combined with a colleague's price.
+ * Returns the values that the save button can change, as `productForm` compares them with a colleague's changes. The price
+ * and the discount are a single value, so that the user's discount is never combined with a colleague's price.
  */
-const valuesToSave = ({
+const toMergeableValues = ({
   price,
   discount,
   description,
@@ -73,12 +73,12 @@ const valuesToSave = ({
 
 /** Saving this form only changes the values that the user has edited, because a colleague may have edited others. */
 const productForm = createEditMerger({
-  fetchStoredValues: async () => valuesToSave(await fetchProduct()),
-  getFormValues: () => valuesToSave(product),
+  fetchStoredValues: async () => toMergeableValues(await fetchProduct()),
+  getFormValues: () => toMergeableValues(product),
 })
 
 /** Converts the values of the form to those of the request. */
-const toRequestValues = ({ prices, description }: ReturnType<typeof valuesToSave>) => ({
+const toRequestValues = ({ prices, description }: ReturnType<typeof toMergeableValues>) => ({
   product: { id: product.id, description, ...prices },
 })
 
@@ -195,7 +195,7 @@ export default defineScreen({
     // The prices and the description may have changed since the user selected the product.
     const storedProduct = await fetchProduct()
     showProduct({ ...product, ...storedProduct })
-    productForm.setBaseline(valuesToSave(storedProduct))
+    productForm.setBaseline(toMergeableValues(storedProduct))
     isLoaded = true
   },
   view: () => html`

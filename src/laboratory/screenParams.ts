@@ -70,9 +70,9 @@ interface SelectionOptions<Selection> {
 }
 
 /**
- * Returns a guard for a screen about a class or product that the user has selected. The screen parameters contain the
- * selection as text, which `codec` converts for `onSelection`. If they contain none, the guard opens the catalogue instead.
- * It also remembers which item the screen is about, for restoring unsaved input.
+ * Returns a guard for a screen about a class or product that the user has selected. The guard passes the selection to
+ * `onSelection` or, if there is none, opens the catalogue instead. Unsaved input is only restored for the same item, so the
+ * guard also stores which item it is.
  */
 const requireSelection =
   <Selection>({ containsSelection, codec, onSelection }: SelectionOptions<Selection>): Guard =>

@@ -45,9 +45,9 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen, which subtracts the discount from the price. If
- * the dentist gets the product's own discount, the product's price and discount are stored. Otherwise, the price to pay is
- * stored without a discount: it's the normal price or a special offer. If the dentist can't see the price, both are empty.
+ * Returns the price and the discount to store for the no-connection screen, which subtracts the discount itself. If the
+ * dentist gets the product's own discount, both are stored as they are. Otherwise, the dentist's final price is stored, with
+ * 0 as discount. If the dentist can't see the price, both are empty.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })

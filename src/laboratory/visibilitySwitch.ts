@@ -33,8 +33,8 @@ const keepUnsavedInput = { savedFields: [] }
 
 /**
  * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The request
- * toggles the visibility, so it would undo the same change by a colleague. `sendRequest` therefore first calls
- * `getValuesUnlessChanged`. If the change was already made, nothing is sent, and the outcome is `done`.
+ * toggles the visibility, so `getValuesUnlessChanged` first checks whether a colleague has made the same change. If so,
+ * nothing is sent, and the outcome is `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -47,9 +47,9 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
 }
 
 /**
- * Returns a switch that shows a product class or a product to dentists, or hides it. A tap first fetches the current
- * visibility, because a colleague may have changed it. After saving, `onChange` gets the new visibility. If the servers
- * refuse the change, the screen reloads with a message.
+ * Returns a switch that shows a product class or a product to dentists, or hides it. A tap runs `toggleVisibility`, and then
+ * `onDone`, which passes the saved visibility to `onChange`. If the servers refuse the change, the screen reloads with a
+ * message instead.
  */
 export const visibilitySwitch = ({
   elementIds,

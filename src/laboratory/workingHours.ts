@@ -113,8 +113,8 @@ const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
  * 00:00, a note says that the laboratory is closed.
  */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
-  const { start: labelledStart, end: labelledEnd } = timesOfHalfDay(day, halfDay)
-  const currentHours = { from: typedOrStoredTime(labelledStart), to: typedOrStoredTime(labelledEnd) }
+  const { start, end } = timesOfHalfDay(day, halfDay)
+  const currentHours = { from: typedOrStoredTime(start), to: typedOrStoredTime(end) }
   const isClosed = currentHours.from === noTime && currentHours.to === noTime
   const warning = isEditable ? hoursWarning(currentHours) : ''
   const renderTime = isEditable ? timeField : timeText
@@ -124,7 +124,7 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable
     <div class="work_half">
       <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
-        ${[labelledStart, labelledEnd].map(timeWithLabel)}
+        ${[start, end].map(timeWithLabel)}
       </div>
       ${warning && html`<p class="field_error">${liveText(warning)}</p>`}
     </div>`

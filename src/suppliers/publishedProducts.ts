@@ -121,9 +121,9 @@ const showErrorIfNameIsTaken = async () => {
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
 /**
- * Shows whether the section was added, and returns the outcome that the button displays. Some servers return the
- * existing section instead of refusing its name, which also counts as refused. After a refusal by the servers, the
- * reason is unknown, so the app first checks whether the name is taken.
+ * Shows whether the section was added, and returns the outcome that the button displays. If the name is taken, some
+ * servers refuse the section, and others return the existing one. Both count as refused. Servers can also refuse it
+ * for other reasons, and then no error about the name appears.
  */
 const showResult = async ({
   outcome,

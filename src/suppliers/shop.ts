@@ -104,8 +104,8 @@ const closeProduct = (): void => {
 }
 
 /**
- * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the list, so that
- * the user doesn't open it again in vain.
+ * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the
+ * list, so that the user doesn't open it again in vain. The code for messages is only loaded when it's needed.
  */
 const closeUnavailableProduct = async (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
@@ -118,8 +118,8 @@ const closeUnavailableProduct = async (id: string) => {
 const needsDetails = (id: string) => openProduct?.id === id && openProduct.details === undefined
 
 /**
- * Loads and displays the details of the open product, unless they are no longer needed. If that is so before the
- * request is sent, `sendRequest` never resolves. If it is so when the response arrives, the response is ignored.
+ * Loads and displays the details of the open product. If the user closes the product before the request is sent,
+ * nothing is sent, and `sendRequest` never resolves. If they close it later, the response is ignored.
  */
 const loadDetails = async (id: string) => {
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {

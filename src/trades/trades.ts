@@ -23,27 +23,27 @@ const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
 /**
- * Opens the list of people who work in a trade. `selectableTrades` are the trades that the user can switch to there,
- * as a text in the servers' format, which the next screen decodes.
+ * Opens the list of people who work in a trade. `encodedTrades` are the trades that the user can switch to there, as
+ * a text in the servers' format, which the next screen decodes.
  */
-const openTrade = (name: string, id: string, selectableTrades: string): void => {
+const openTrade = (name: string, id: string, encodedTrades: string): void => {
   session.screenParams = selectedTradeCodec.write({
     kind: tradeParamKind,
     trade: { name, id },
-    choices: selectableTrades,
+    choices: encodedTrades,
   })
   openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
 /**
- * Returns a tile for each trade in which somebody offers services, with the number of these people. Displays no trades if
- * the account no longer has the section, because the app opens its last screen again without checking this. `choices` is for
- * the next screen, where the user can switch to another trade.
+ * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
+ * right to see trades get a message instead. There are no tiles if the account no longer has the section: the app can
+ * still open this screen then, if it was the last one.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
-  const { trades, choices: selectableTrades } = response
+  const { trades, choices: encodedTrades } = response
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(
@@ -52,7 +52,7 @@ const tradeTiles = () => {
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
-        onTap: () => openTrade(name, id, selectableTrades),
+        onTap: () => openTrade(name, id, encodedTrades),
       }),
     ),
     { id: 'Gistion_Service_list' },

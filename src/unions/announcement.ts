@@ -88,7 +88,10 @@ const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
 /** In the lists of photos and of documents, each empty slot contains ''. */
 const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
 
-/** Displays the text of the announcement, its author and number of views, its photos and its documents. */
+/**
+ * Displays the text of the announcement, its author and number of views, its photos and its documents. The heading
+ * above the photos is left out if there are no attachments and the user can't add any.
+ */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
   const photos = [announcement.photo, ...announcement.photos]

@@ -36,8 +36,8 @@ let requests: MembershipRequest[] | undefined
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /**
- * Accepts somebody's request to join the union, and returns the outcome that the button displays. If the request no
- * longer exists, this is an error, because the button displays errors for longer than refusals.
+ * Accepts a person who has asked to join the union, and returns the outcome that the button displays. If the person's
+ * request no longer exists, the outcome is an error and not a refusal, because errors are displayed for longer.
  */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
@@ -62,7 +62,10 @@ const reloadAfterOutcome = {
   [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
 }
 
-/** Returns the card of a person who wants to join the union, with a button to accept the request. */
+/**
+ * Returns the card of a person who wants to join the union, with a button to accept the request. The button shows the
+ * outcome, and then the list reloads.
+ */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [

@@ -99,8 +99,8 @@ const showCurrentMembership = async () => {
 
 /**
  * Asks to become a member of the union, unless another such request is in progress. The union's card shows the
- * progress and the outcome. It has a text for every response code except `notAllowedCode`: then `sendRequest` shows
- * the usual message about a missing right.
+ * progress and the outcome. If the user lacks the right (`notAllowedCode`), `sendRequest` shows the usual message
+ * instead.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
@@ -130,8 +130,8 @@ const membershipLabel = (union: Union) => {
 
 /**
  * Returns the content of an open card: the button to join the union, or the state of the user's request.
- * `currentRequest` is the request that the app is sending or has just sent. `membershipOf` tells what the servers
- * knew when the list was loaded.
+ * `currentRequest` is set from the tap on a button until its outcome has been displayed. Meanwhile, the buttons of
+ * the other unions are disabled.
  */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {

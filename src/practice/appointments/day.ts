@@ -135,16 +135,16 @@ interface Period {
 }
 
 /**
- * Renders the slots of the morning or the afternoon, or nothing if the practice is closed then. The current time is above
- * the next slot of the day, which is rendered again when this time changes. Most of the past slots are only rendered when
- * the user scrolls up, so that the list begins near the current time.
+ * Renders the slots of the morning or the afternoon, or nothing if the practice is closed then. The current time is above the
+ * next slot of the day, which is rendered again when this time changes. Most of the past slots are only rendered when the
+ * user scrolls up.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
   const isNextSlot = (slot: Slot) => slot === nextSlot
   const renderSlot = (slot: Slot) => [isNextSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  const displayedTimeAbove = (slot: Slot) => (isNextSlot(slot) ? formatTime() : undefined)
+  const timeAboveSlot = (slot: Slot) => (isNextSlot(slot) ? formatTime() : undefined)
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
@@ -152,7 +152,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextS
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            rerenderOnChangeOf: displayedTimeAbove,
+            rerenderOnChangeOf: timeAboveSlot,
           })}
         </ul>
       </section>`
@@ -192,8 +192,9 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
   nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
 
 /**
- * Renders the slots of the morning and the afternoon, with the current time above the next slot. If all slots have begun,
- * the current time is below the last one. Past slots are counted, so that each list can begin near the current time.
+ * Renders the slots of the morning and the afternoon. `periodSection` displays the current time above the next slot. If all
+ * slots have begun, the current time is below the last one. Past slots are counted, so that each list can begin near the
+ * current time.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)

@@ -77,8 +77,8 @@ const cardList = <Row extends { id: string }>(
 
 /**
  * Builds a screen that shows the rows of a response as cards. A badge in the header shows the number of rows, or of those
- * that `isCountedInBadge` selects. While a button is saving a change, the rows aren't refreshed, because new rows could
- * replace the button.
+ * that `isCountedInBadge` selects. When the user returns to the app, the rows are refreshed, unless a button is saving a
+ * change: new rows could replace the button.
  */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options

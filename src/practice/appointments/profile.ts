@@ -185,8 +185,8 @@ const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
  * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into half-days, and
- * lists are merged item by item. If no hours are stored, `fullWeek` returns default hours. `hasHours` then differs between
- * the stored profile and the form, so that the user can save the default hours without changing them.
+ * lists are merged item by item. If no hours are stored, the form offers default hours: `hasHours` makes these count as a
+ * change, so that the user can save them as they are.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
@@ -288,8 +288,8 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. While the user
- * types, quotes become apostrophes, and so does "@", because it separates the stored items.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
+ * are only for screen readers. Each typed "@" is replaced, because "@" separates the stored items, and so are quotes.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -535,7 +535,7 @@ const mergeWithStoredAndSend = (name: SectionName) =>
 
 /**
  * Saves a section, and returns the outcome. The screen then reloads, so `isSaving` needn't be reset here. If the e-mail
- * address in the contact details is invalid, saves nothing, displays an error and returns undefined.
+ * address in the contact details is invalid, only displays an error, and returns undefined.
  */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)

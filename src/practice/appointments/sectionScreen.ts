@@ -38,8 +38,9 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 // ---- Requests ----
 
 /**
- * Requests data from the appointment service, such as a list of comments, for the practice's account. If there is no
- * response, calls `onFailure` in place of the usual error handling, and the promise never resolves.
+ * Requests data from the appointment service, such as a list of comments, for the practice's account. Without a response, the
+ * promise never resolves, and `onFailure` replaces the usual error handling. `PlainFields` are the fields of the response
+ * that aren't encrypted.
  */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
@@ -61,8 +62,8 @@ interface ChangeOutcome {
 }
 
 /**
- * Sends a change to the appointment service, and returns the response with the outcome. If there is no usable response,
- * reloads the app's shell and this screen, and the promise never resolves.
+ * Sends a change to the appointment service, and returns the response with the outcome. Without a usable response, the app's
+ * shell and this screen reload, so the promise never resolves.
  */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,

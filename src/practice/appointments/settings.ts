@@ -55,7 +55,7 @@ const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
 /**
- * Switches appointments or the public profile on or off, and returns the outcome. If the change is refused, `featureSwitch`
+ * Switches appointments or the public profile on or off, and returns the outcome. If the change is refused, the caller
  * reloads the screen. `isSaving` stays true until then, so that nothing else can be saved.
  */
 const toggleFeature = async (feature: Feature) => {
