@@ -118,8 +118,9 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * If a shortcut has opened the current screen, such as the settings, returns the screen where the user was before. On a
- * page of the settings, returns undefined and keeps the shortcut, because going back first leads up to the settings.
+ * If a shortcut has opened the current screen, such as the settings, returns the screen where the user was before.
+ * Otherwise, returns undefined, so that going back leads to the parent. Forgets the shortcut once the user returns, but
+ * not on a page of the settings, because going back from there first leads to the settings.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -158,9 +159,9 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. Opens the screen before a shortcut if a shortcut has
- * opened the current one, otherwise the parent. `parentOf` knows the parent from the screen's name, unless the screen
- * defines another one. `isReturning` makes the shell restore the scroll position there.
+ * Leaves the current screen, even if a dialog or panel is open. If a shortcut has opened it, such as the settings,
+ * returns to the screen where the user was before. Otherwise, opens the parent screen. `isReturning` makes the shell
+ * restore the scroll position there.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -178,8 +179,8 @@ export const goBack = (): void => {
 
 /**
  * Called when a screen starts. In the shell's content frame, provides `fonction_onBackKeyDown`, which the shell calls
- * when the user presses the phone's back key. Also forgets the screen before a shortcut, such as the settings, once the
- * user has left the settings and their pages.
+ * when the user presses the phone's back key. Once the user has left the screen that a shortcut opened, such as the
+ * settings, and its pages, going back leads to the parent again.
  */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition

@@ -40,8 +40,8 @@ const writeLog = (section: LogSection, text: string): void => {
 
 /**
  * Prints what earlier screens have written to the developers' log. The servers' settings decide whether it prints all
- * sections that aren't empty, a single section, or nothing. The printed words, such as "ALLCONSOLE", are defined by the
- * platform's documents.
+ * sections that aren't empty, a single section, or nothing. The platform's documents define the printed words, also
+ * "ALLCONSOLE", which stands in front of a single section.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()

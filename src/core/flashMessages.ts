@@ -111,15 +111,18 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   return openAlert(localized(messages)[key], action)
 }
 
-/** Adds the message to its alert. If the shell opens another screen, it finds the message there and stores it again. */
+/**
+ * Adds the message to its alert. If the shell opens another screen while the alert is open, it finds the message there
+ * and stores it again.
+ */
 const keepMessageForShell = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
 /**
- * Shows the message that an earlier screen has stored, unless it is outdated, and deletes it from the store. If it has a
- * button for `screenToCheck`, it stays there until the shell is open, because the button only works in the shell. The
- * alert keeps a copy: if the shell opens another screen, that screen shows the message again.
+ * Shows the message that an earlier screen has stored, unless it is outdated, and deletes it from the store. A message
+ * with a button for `screenToCheck` stays stored until a screen in the shell can show it, because the button only works
+ * there. If the shell opens another screen meanwhile, that screen shows the message again.
  */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)

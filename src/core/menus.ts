@@ -77,7 +77,7 @@ const storeTab = (active: MenuTab) =>
 
 /**
  * Returns the tab "More", which opens the start screen. It is always hidden, because users go back to that screen
- * instead. The app doesn't need the tab, but the platform defines its elements.
+ * instead. It only exists because the platform's documents define which elements the tab bar contains.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({
@@ -146,7 +146,7 @@ const ownAdsSuffix = '-myarticle_yne'
 
 /**
  * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
- * an ad.
+ * an ad. The screen that creates an ad gets 'new' in place of the id of an existing ad.
  */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]

@@ -96,8 +96,8 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const isShellClosed = !frame
   if (isShellClosed) return openShellWithScreen(name)
   if (target === 'content' && isRepeatedTap(frame, name)) return
-  const replacesCurrentScreen = frame === window || frame === window.parent
-  if (replacesCurrentScreen) isScreenLeaving = true
+  const endsCurrentScreen = frame === window || frame === window.parent
+  if (endsCurrentScreen) isScreenLeaving = true
   frame.location.replace(screenUrl(name))
 }
 
@@ -168,9 +168,9 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 /**
- * Reloads the current screen, unless another one is already replacing it. If the user has just tapped something, first
- * waits until the tapped screen should open, because a reload would cancel the tap. Usually, that screen then replaces
- * the current one, so no reload is needed.
+ * Reloads the current screen, unless another one is already replacing it. If the user has just tapped something, tries
+ * again when the tapped screen should open, because a reload would cancel the tap. Usually, that screen then replaces
+ * the current one, so the second try does nothing.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()

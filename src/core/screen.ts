@@ -115,8 +115,8 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 // ---- The start ----
 
 /**
- * Starts a screen. Shows it if it may open. Otherwise, `mayOpen` has opened another screen in its place. If this screen
- * had to show a notice that there was no response to an earlier change, the other screen shows the notice.
+ * Starts a screen: sets up the page, loads its texts, and shows the screen if it may open. Otherwise, `mayOpen` has
+ * opened another screen, which also shows the notices that were meant for this one.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
@@ -132,8 +132,9 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 }
 
 /**
- * Displays the screen and requests its data. The shell is the window around framed screens. It later opens the last one
- * again, so this stores the screen's name, unless the screen only replaces another for a while.
+ * Displays the screen and requests its data. Also stores its name, so that the shell, the window around framed screens,
+ * shows this screen again when it reopens. Screens that only replace another for a while set `setsContentScreen` to
+ * false, and aren't stored.
  */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
@@ -204,13 +205,13 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 }
 
 /**
- * Opens the sign-in when the user leaves or changes the account in another window of the browser. Otherwise, requests
- * from this window would be sent for the other account.
+ * Opens the sign-in when the user leaves or changes the account in another window of the browser, which changes the
+ * stored `dataOwner`. Otherwise, requests from this window would be sent for the other account.
  */
 const followAccountChanges = () => {
-  const userAndAccountKey = storedNamePrefix + keyNameInStorage('dataOwner')
+  const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   const onChangeInOtherWindow = ({ key }: StorageEvent) => {
-    if (key === userAndAccountKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
+    if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   }
   window.addEventListener('storage', onChangeInOtherWindow)
 }
@@ -243,8 +244,8 @@ const makeShellForget = (name: ScreenName) => {
 
 /**
  * Returns whether the screen may open. If not, another screen is already opening: a guard has opened it, or
- * `definition.menu` has opened the shell, because this kind of account has no menu for the screen. The shell would show
- * its last screen again, so it has to forget this one.
+ * `definition.menu` has opened the shell, because this kind of account can't use the screen. `makeShellForget` then
+ * prevents the shell from opening this screen again.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isForOtherAccounts = definition.menu !== undefined && !menu
@@ -256,9 +257,9 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 }
 
 /**
- * Shows a notice above the view: there was no response to an earlier change. A button opens `screenToCheck`, where the
- * user can check the change, unless they are already there. If they leave before the data has loaded, they couldn't
- * check it yet, so the notice isn't marked as shown and appears again.
+ * Says above the view, where the page displays `restoredState`, that there was no response to an earlier change. A
+ * button opens `screenToCheck`, where the user can check the change, unless they are already there. If they leave
+ * before the data has loaded, `await loaded` never ends, so the notice isn't marked as shown and appears again.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -309,8 +310,8 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 
 /**
  * Requests the data of the screen. Once the data has loaded, shows the message that an earlier screen has stored, and
- * restores unsaved input. A notice about a change without a response doesn't wait for the data, because the user may
- * already be looking for the change.
+ * restores unsaved input. A notice about a change without a response appears earlier, because the user may already be
+ * looking for the change. But it only counts as shown once the data has loaded.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
@@ -324,8 +325,8 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which `index.html` hides at first. A screen with `isHiddenUntilLoaded` replaces the loading overlay
- * once its data has loaded. Any other screen appears immediately, without an animation if it was only reloaded or opens
- * together with the shell.
+ * once its data has loaded. Any other screen appears immediately. It isn't animated if `wasOpenLast` is true, because
+ * it was then only reloaded, or opens together with the shell.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -362,8 +363,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, it also calls `fillNextField`.
- * This fills in one field, and then renders the screen again, because a field can reveal others.
+ * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, `fillNextField` fills in a single
+ * field, because it can reveal others, and calls `redrawScreen` again until no field is left.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -408,8 +409,9 @@ const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
- * updates the account's sections. Doesn't check a screen that opens with the shell: otherwise, the sign-in could open
- * again and again. With `rendersMeanwhile`, the screen is displayed until the sign-in opens.
+ * updates the account's sections. The screen that opens with the shell after the sign-in is always allowed, so that the
+ * sign-in can't open again and again. With `rendersMeanwhile`, the guard lets the screen appear until the sign-in
+ * opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
@@ -421,7 +423,6 @@ export const requireSectionAccess =
 
 /**
  * Returns a guard that opens `index`, the start of the app, if the platform has closed this section, such as the store.
- * Also checks a screen that is only reloaded, because the section may have been closed since it opened.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

@@ -21,8 +21,9 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
 }
 
 /**
- * Returns a guard for a screen that needs parameters of one of these kinds. If it gets others or none, the guard clears
- * them and calls `openOtherScreen`. Otherwise, it remembers which item the screen is about.
+ * Returns a guard for a screen that needs parameters of one of these kinds. If the previous screen has stored others or
+ * none, the guard clears them and calls `openOtherScreen`. Otherwise, it sets `currentItemKey`, by which unsaved input
+ * is restored for the same item.
  */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>

@@ -56,9 +56,8 @@ const isTooLongForNationalNumber = (digits: string) => {
 }
 
 /**
- * Whether a number begins with the dial code of the user's country, such as "+212", and another digit after it. Without
- * "+", the number must also have too many digits for a national one, because a national number can begin with "212",
- * too.
+ * Whether a number contains the dial code of the user's country: "+212661…" or "212661…". Without "+", only the length
+ * can tell, because a national number can also begin with "212".
  */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()
@@ -84,7 +83,8 @@ const replaceOwnDialCode = (number: string) => {
 
 /**
  * Converts a number to how it's dialled in the user's country, also while the user is typing: "+212 661…" becomes
- * "0661…". Foreign numbers keep their dial code. Cuts off national numbers after `maxLength` digits.
+ * "0661…". Foreign numbers keep their dial code, and an unfinished bracket, which only `typed` still contains. Cuts off
+ * national numbers after `maxLength` digits.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)

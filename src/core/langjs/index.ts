@@ -62,8 +62,7 @@ export type TextGroup = 'none' | 'general' | 'all'
 
 /**
  * Loads the texts of a language into the variables that this file exports. The group `general` contains the texts that
- * nearly all screens need, and `all` also those of the screens in the shell. `langCC` has short names for the kinds of
- * accounts.
+ * nearly all screens need, `all` also those of the screens in the shell (`Lang_txt` and `langCC`), and `none` no texts.
  */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return

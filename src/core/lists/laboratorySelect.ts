@@ -43,7 +43,7 @@ export const addAllLaboratoriesToSelect = async (): Promise<void> => {
 }
 
 /** How long the list shows the newly selected laboratory before the screen reloads. */
-const selectionDisplayMs = 200
+const delayBeforeReloadMs = 200
 
 /**
  * Returns a list from which the user selects a laboratory, to see its catalogue. At first, the list only contains the
@@ -64,7 +64,7 @@ export const laboratorySelect = (
     value: selected ? optionValue(selected) : '',
     placeholder: selected ? undefined : Lang_txt_G[txtG.select],
     options: options.map(laboratory => ({ value: optionValue(laboratory), label: laboratory.name })),
-    onChange: value => showCatalogueOf(value, selectionDisplayMs),
+    onChange: value => showCatalogueOf(value, delayBeforeReloadMs),
   })
 }
 

@@ -40,8 +40,8 @@ const frameCount = 24
 const frameMs = { gif: 80, webp: 40 }
 
 /**
- * Returns the frames of an animated picture. In an animation, all shapes with `rotate(0 …)` turn around once. A drawing
- * without such shapes has a single frame.
+ * Returns the frames of an animated picture. Drawings mark the shapes that turn with `rotate(0 x y)`: each frame
+ * contains another angle in place of the 0. A drawing without such shapes has a single frame.
  */
 const animationFrames = (svg: string) => {
   if (!svg.includes('rotate(0 ')) return [svg]

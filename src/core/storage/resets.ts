@@ -106,8 +106,8 @@ const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUser
 
 /**
  * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. In a browser, each window has data of its own, which can be older than the phone's. Returns
- * whether the phone had data of another account or user.
+ * same account again. Some data belongs to the whole phone, and some only to this window of a browser, where it can be
+ * older. Returns whether the phone had data of another account or user.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
@@ -124,8 +124,8 @@ export const clearPreviousAccountData = (): boolean => {
 // ---- Guests ----
 
 /**
- * Clears the installation and the guest's data, so that a guest can create an account in a new installation. Keeps the
- * language.
+ * Clears the installation and the guest's data, so that a guest can create an account in a new installation. None of
+ * these functions clears the language.
  */
 export const clearAllGuestData = (): void => {
   clearInstallation()

@@ -39,8 +39,9 @@ const toBase64 = (bytes: Uint8Array) => {
 }
 
 /**
- * Decodes Base64, with the browser's own function if there is one. Otherwise uses a loop, because `Uint8Array.from`
- * would call a function for each character, which can take half a second on old phones.
+ * Decodes Base64. Only new browsers have `Uint8Array.fromBase64`, which can be called without `Uint8Array`. Others use
+ * a loop, because `Uint8Array.from` would call a function for each character, which can take half a second on old
+ * phones.
  */
 const fromBase64 = (text: string) => {
   const { fromBase64: decodeInBrowser } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
@@ -89,9 +90,9 @@ const decrypt = (passphrase: string, envelope: string): string => {
 const longTextLength = 20_000
 
 /**
- * Decrypts a response. The browser's own decryption is only faster for long texts, and doesn't exist if the app was
- * loaded over an insecure connection. Otherwise, uses the library. With a wrong passphrase or a damaged text, returns
- * `ERROR_DECRYPTED`.
+ * Decrypts a response. Uses the browser's own decryption for long texts, because it is faster for them, and the library
+ * for short ones. Also uses the library if the app was loaded over an insecure connection, where `subtle` doesn't
+ * exist. With a wrong passphrase or a damaged text, both return `ERROR_DECRYPTED`.
  */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   const { subtle } = globalThis.crypto

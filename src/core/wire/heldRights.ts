@@ -29,7 +29,8 @@ const sectionOf = (layout: RightsLayout, right: string) =>
 
 /**
  * Returns the right that a staff member also needs to use this right, or undefined for the right to enter a section. In
- * the section [['enter'], ['main', 'detail']], `detail` usually needs `main`, and `main` usually needs `enter`.
+ * the section [['enter'], ['main', 'detail']], `detail` needs `main`, and `main` needs `enter`. Only some rights of the
+ * subscription need others, which `parentOfMainRight` and `parentOfDetail` return.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)
@@ -47,8 +48,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 
 /**
  * Writes a staff member's rights for the servers, for example "y,y-1-0@n". "@" separates sections, and "," the rights
- * of a section. Each right is "y" or "n", followed by its details as "1" or "0". A right is also off if it depends on
- * another right that is off.
+ * of a section. Each right is "y" or "n", followed by its details as "1" or "0". `isEffective` also turns off a right
+ * that depends on another one that is off.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

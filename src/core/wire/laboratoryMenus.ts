@@ -145,9 +145,9 @@ const practiceKind = { practiceKind: text }
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests for privileges or special offers, which a laboratory gives to single dentists. The properties
- * have the names that the servers use. `RD3` marks requests that are sent with the user's session. `writesOnce` is for
- * changes that must not be sent twice.
+ * Returns the requests for the terms that a laboratory gives to single dentists: privileges or special offers. The
+ * properties have the names that the servers use. `RD3` marks requests that are sent with the user's session.
+ * `writesOnce` is for changes that must not be sent twice.
  */
 const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`

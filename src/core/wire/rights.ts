@@ -164,9 +164,9 @@ const readRole = (stored: string) => {
 }
 
 /**
- * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
- * 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Missing values are off: "n" for the right, and
- * "0" for a detail.
+ * Returns the values of a right, which is the first name, and of its details, which are smaller rights that depend on
+ * it. For the names ['see', 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Without a stored value,
+ * a right is "n" and a detail "0", which both mean off.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
   const [value, ...detailValues] = stored.split('-')
@@ -181,9 +181,9 @@ const readSection = (rights: RightsLayout[number], stored = '') => {
 }
 
 /**
- * Returns the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout. The role
- * `supervisors` means a staff member, whose rights `stored` contains. Administrators may do everything, but `stored` is
- * only "admin" for them, so the values are off: check the role first.
+ * Returns the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout. Check the role
+ * first: only staff members, with the role `supervisors`, have a stored list of rights. For administrators, all values
+ * are off, although they may do everything.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)

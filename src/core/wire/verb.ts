@@ -107,8 +107,8 @@ const noFields = {} as never
 
 /**
  * Returns a function that describes requests of one kind, such as `reads` or `writes` below. `rules` say how this kind
- * is sent, for example whether it is repeated after a failure. `family`, the first word of the request, decides how the
- * response is secured, unless the options say otherwise.
+ * is sent, for example whether it is repeated after a failure. `transport`, which says how the response is secured,
+ * depends on `family`, the first word of the request, and on the options.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
@@ -199,8 +199,8 @@ const removeMissingAtEnd = (values: unknown[]) => {
 }
 
 /**
- * Writes the values of a request as one text, which begins with the fields of the session. The servers know values by
- * their positions, so a missing value keeps its place, unless no other value follows.
+ * Writes the values of a request as one text, which begins with the fields of the session. Leaves out missing values
+ * only at the end, because the servers know values by their positions.
  */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
@@ -229,9 +229,9 @@ const readFields = (fields: Fields, texts: unknown[]) =>
   )
 
 /**
- * Converts a response to an object with its code, if it has one, and its values. `plainTexts` contains the values that
- * weren't encrypted, by name, but `readFields` needs texts in the order of the fields. Skips the first text, which says
- * whether the request was accepted: callers check it.
+ * Converts a response to an object with its code and its values. The first decrypted text says whether the request was
+ * accepted, which callers check. Then follow the code, if the response has one, and the values. `plainTexts` contains
+ * the values that weren't encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
