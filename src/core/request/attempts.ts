@@ -25,24 +25,24 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change. If the user leaves the screen meanwhile, the change is never sent, and the next screen
- * says that nothing was changed. The message is stored in advance, because this screen can't do it once the user has left.
+ * Waits for the values of a change. Meanwhile, a stored message says that the change has failed: if the user leaves, the
+ * change is dropped, and the next screen shows this message, with a link to `screenToCheck` if there is one.
  */
 const waitWithMessageForNextScreen = async <Values>(
   fetchedValues: Promise<Values>,
   screenToCheck = screenContext.screenToCheck,
 ) => {
-  const messageWithLink = `failed,${screenToCheck},${Date.now()}`
-  persistent.flashMessage = messageWithLink
+  const failureMessage = `failed,${screenToCheck},${Date.now()}`
+  persistent.flashMessage = failureMessage
   const values = await fetchedValues
   if (!isAnotherScreenOpening()) persistent.flashMessage = ''
   return values
 }
 
 /**
- * Returns the values to send, or undefined if the servers already have them. `getValues` may need `mayBeSaved` to merge
- * them with changes by colleagues. If the user leaves before the values are fetched, the next screen says that nothing
- * was changed, unless an earlier attempt may have saved the change.
+ * Returns the values to send. The screen's `getValues` provides them, or undefined if the servers already have them. If
+ * the user leaves while it is fetching, the next screen says that nothing was changed, unless an earlier attempt may
+ * have saved the change.
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, failures: FailedAttempt[]) => {
   const mayBeSaved = mayBeCarriedOut(failures)
@@ -52,8 +52,9 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
 }
 
 /**
- * Called before each attempt. Runs `onAttempt`, and returns the values to send, or undefined if the screen finds that
- * the servers already have them. Never resolves if the user has left the screen or no longer wants the response.
+ * Called before each attempt. Returns the values to send, or undefined if the servers already have them: a form may find
+ * this when it fetches the stored values to merge them. Never resolves if the user has left the screen or no longer
+ * wants the response.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -75,8 +76,9 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 // ---- One attempt ----
 
 /**
- * Sends a request to one of the servers, and returns the raw response. Throws an error if there is none. If the user
- * leaves the screen, the browser still sends a change (`keepalive`).
+ * Sends a request to a random server, and returns the raw response, or throws an error if there is none. Most requests
+ * for data are sent again while the first server is slow. If the user leaves the screen, the browser still sends a
+ * change (`keepalive`).
  */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
@@ -87,8 +89,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 }
 
 /**
- * Sends a request once, and checks the response. Returns a failure if there is no usable response. If there was no
- * network either, the request certainly wasn't carried out. Never resolves if the user leaves the screen.
+ * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
+ * network before sending, the request certainly wasn't carried out. Never resolves if the user leaves the screen.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -113,7 +115,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 /**
  * Sends a request once, after these `failures`. Returns the result and how long it took. For a change, that includes the
- * time while the phone sleeps, so a change from the evening has no time left for another attempt in the morning.
+ * time while the phone sleeps, which `performance` may leave out: a change from the evening isn't sent again in the
+ * morning.
  */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -131,8 +134,8 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request with these values. After a failure, prepares the values again and repeats the request, until there is a
- * usable response, no further attempt is allowed, or the servers already have the values (then `values` is undefined).
+ * Sends a request, and repeats it after each failure, until there is a usable response or no further attempt is allowed.
+ * Prepares the values again each time. If they are undefined, the servers already have them, so nothing more is sent.
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -144,7 +147,7 @@ export const sendWithRetries = async <V extends Verb>(
     const result = await makeAttempt(request, values, failures)
     if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
     failures.push(result)
-    if (result.code) await request.options.onUnexpectedCode?.()
+    if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
     if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
     values = await prepareValues(request, failures)
   }

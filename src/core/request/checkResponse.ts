@@ -34,7 +34,7 @@ export interface Failure {
   /** For the developers' log. */
   reason: string
   /** The code of the response, if the attempt has failed because of it. */
-  code?: string
+  unexpectedCode?: string
   /** Runs if this was the last attempt. */
   finalFallback?: Fallback
 }
@@ -85,8 +85,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the outcome of a change confirms that it was saved. For some changes, such as those of photos, the code alone
- * doesn't say that.
+ * Whether the outcome of a change confirms that it was saved. For some changes, the code alone doesn't say that: a saved
+ * photo has the outcome "on", for example, and a changed switch has its new state, "y" or "n".
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
@@ -104,8 +104,9 @@ const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) 
 }
 
 /**
- * Whether a response proves that a change was saved, although it also contains a new change token. Orders and new ads,
- * for example, have no such proof: the user has to check them on the screen that lists them.
+ * Whether a response proves that a change was saved, although it also says that the app's data is outdated, sometimes
+ * because of this very change. Orders and new ads, for example, never count as proven: the user has to check them on the
+ * screen that lists them.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   if (state !== successState || !isSafeToRepeat(verb)) return false
@@ -116,8 +117,9 @@ const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome 
 }
 
 /**
- * Returns the result if a change token is new: the app's data is outdated, so the app says so, and loads it again. Some
- * servers also replace the token when they save the user's own change (`isSaved`).
+ * Returns the result if the servers have replaced a change token, which means that the app's data is outdated. Instead
+ * of using the response, the app says so, and loads its data again. `isSaved` is true if the response proves that the
+ * user's own change was saved.
  */
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
@@ -127,8 +129,9 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Nee
 })
 
 /**
- * Returns the result of a response that the app can't decrypt. For an order, for example, that's a failure: it may have
- * been placed, and after a failure, the user can check that.
+ * Returns the result of a response that the app can't decrypt. Usually, the app needs an update or a connection test,
+ * which the fallback starts. But an order, for example, may have been placed: it counts as failed, so that the user can
+ * check it.
  */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
   const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
@@ -185,8 +188,9 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 }
 
 /**
- * Returns the result of a response whose code the screen doesn't accept. Usually, the request may be sent again. That
- * wouldn't help if the user has to leave the account or lacks a right, so a fallback runs immediately.
+ * Returns the result of a response whose code the screen doesn't accept. Usually, the request may be sent again, and
+ * `finalFallback` only runs after the last attempt. If the user has to leave the account or lacks a right, `fallback`
+ * runs immediately.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
@@ -200,7 +204,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   const finalFallback = fallbackForUnexpectedCode(request)
-  return { status: 'failed', carriedOut, reason: `code ${code}`, code, finalFallback }
+  return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, finalFallback }
 }
 
 // ---- The whole response ----
@@ -215,7 +219,7 @@ const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: 
  * Returns the result of a readable response. Its first field is the state: "on" if the servers have accepted the request.
  * The other fields are the code and the values, which `decodeResponse` reads.
  */
-const checkFields = <V extends Verb>(
+const resultForReadable = <V extends Verb>(
   request: PendingRequest<V>,
   fields: string[],
   rawResponse: RawResponse,
@@ -231,8 +235,8 @@ const checkFields = <V extends Verb>(
 }
 
 /**
- * Returns the result of a response with content. Stores new change tokens first, so that they are stored even if the
- * content is unreadable.
+ * Returns the result of a response with content. If a change token is new, the app's data is outdated, so the content
+ * only matters as a proof that a change was saved. Stores new tokens first, even if the content is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -245,7 +249,7 @@ const checkContent = async <V extends Verb>(
   const fields = content.split('<@>')
   if (changedToken) return resultForChangedToken(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
-  return checkFields(request, fields, rawResponse)
+  return resultForReadable(request, fields, rawResponse)
 }
 
 /**

@@ -63,10 +63,13 @@ const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
     : sendToRandomServer(servers, text, { idleTimeoutMs: shortTimeoutMs })
 }
 
-/** Tests one of these servers. Returns what has failed: the server or its database. Returns undefined if both work. */
-const findFailure = async (servers: readonly string[], family: Family) => {
+/**
+ * Tests one of these servers, picked at random. Returns what has failed: the server or its database. Returns undefined
+ * if both work.
+ */
+const findFailure = async (servers: readonly string[], requestFamily: Family) => {
   try {
-    const { datainfo = '' } = await sendTestRequest(servers, family)
+    const { datainfo = '' } = await sendTestRequest(servers, requestFamily)
     const [serverState, databaseState] = datainfo.split('<@@>')
     if (serverState !== 'Connection_SR_on') return 'server'
     return databaseState === 'Connection_SQL_on' ? undefined : 'database'
@@ -86,7 +89,8 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 
 /**
  * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, it only
- * reloads if the stored result has changed. That never happens if the phone has no room to store a new one.
+ * reloads if the stored result has changed. So it doesn't reload again and again on a phone that has no room to store a
+ * new result.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
@@ -143,8 +147,9 @@ const fetchServersAgain = (target: TargetFrame) => {
 const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
 
 /**
- * Called when a request has failed on a screen in this placement. Tests one of the servers of the user's country, and shows
- * the result on the server-error screen, unless the stored addresses of these servers are missing or unreadable.
+ * Called when a request has failed on a screen in this placement. Tests a server of the user's country, and shows the
+ * result on the server-error screen. Without addresses of these servers, tests the install servers. If an update has
+ * made the addresses unreadable, fetches them again.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)

@@ -113,8 +113,8 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one,
- * or returns to the shell from a screen that has replaced it, such as the camera.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one.
+ * If that has replaced the shell, as the camera does, opens the shell again instead.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   const isInContentFrame = screenContext.placement === placements.framed

@@ -39,7 +39,7 @@ const userListScreen = 'Compte_User'
 /** How long the current screen stays visible after the user has been signed out, until the list of users opens. */
 const signOutDelayMs = 500
 
-/** Deletes what belongs to the account, such as its cart, and then which account it was. The user stays signed in. */
+/** Deletes what is stored about the account that the user has entered, such as its cart. The user stays signed in. */
 const forgetAccount = () => {
   clearAccountData()
   persistent.accountAccess = ''
@@ -116,8 +116,9 @@ interface ChangeNotice {
 const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
 
 /**
- * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. If the
- * header and the screen below it both notice the change, only the first one announces it.
+ * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. The
+ * header and the screen below it may both notice the change: the second one does nothing, because another screen is
+ * already opening.
  */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   if (isAnotherScreenOpening()) return
@@ -158,8 +159,8 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 type AccountChange = 'account' | 'link'
 
 /**
- * Opens the list of accounts, because the current account has changed, or the user's access to it (`link`). The popup about
- * this only appears for a moment, so a later screen says it again.
+ * Opens the list of accounts, because the current account or the user's access to it has changed. The popup about this
+ * only appears for a moment, so a later screen says it again.
  */
 const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''

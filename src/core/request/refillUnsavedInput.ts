@@ -141,9 +141,9 @@ interface FieldValues {
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
 /**
- * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is outdated or
- * already filled in. If a hidden field is already filled in, `keep` leaves its input in the store, because it says which
- * form to open on the next visit.
+ * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is outdated
+ * or already filled in. `keep` is for hidden fields that are already filled in: their stored values say which form to
+ * open on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   if (isOutdated(change, savedValue)) return 'discard'
@@ -159,8 +159,8 @@ const accepts = (control: FormControl, value: string) => {
 }
 
 /**
- * Changes a field and fires the same events as if the user had done it. That includes `blur`, because some fields round
- * what was typed when they lose the focus.
+ * Changes a field and fires the same events as if the user had done it, also `blur`, because some fields round what was
+ * typed when they lose the focus. A radio button is always selected, because only the one with this value is passed.
  */
 const setValue = (control: FormControl, value: string) => {
   if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'

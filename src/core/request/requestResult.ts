@@ -17,13 +17,13 @@ interface Unconfirmed {
 export type RequestResult<Response> = Answer<Response> | NeedsFallback | Unconfirmed
 
 const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback })
-const notCarriedOut = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
+const needsFallback = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
 
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is
- * nothing left to do, it was saved then. If the servers refuse it now, nobody knows, so the user has to check it.
+ * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is nothing
+ * left to do, the earlier attempt has saved it. If the servers refuse it now, nobody knows, so the user has to check it.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastAnswer: Answer<Response>,
@@ -38,9 +38,9 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 }
 
 /**
- * Returns the result of a request whose last attempt hasn't failed. Usually, that's the result of this attempt. But if
- * an earlier attempt may have saved the change, and the last one has only led to a fallback, nobody knows whether the
- * change is saved.
+ * Returns the result of a request after its last response. Usually, that's the result of the last attempt. But if an
+ * earlier attempt may have saved a change, and the app can't use the last response, nobody knows whether the change is
+ * saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
@@ -56,11 +56,12 @@ export const resultAfterResponse = <Response extends { code: string }>(
 // ---- After the last failure ----
 
 /**
- * Returns the result of a request for data whose attempts have all failed. Its fallback only runs if the user still wants
- * the data. It usually tests the connection, which can take as long as an attempt, so `onAttempt` runs for it, too.
+ * Returns the result of a request for data whose attempts have all failed. The fallback only runs if the user still
+ * wants the data. It usually tests the connection, which can take as long as an attempt, so `onAttempt` runs before it,
+ * too.
  */
 const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) =>
-  notCarriedOut(() => {
+  needsFallback(() => {
     if (isStillWanted?.() === false) return
     onAttempt?.()
     fallback()
@@ -68,7 +69,7 @@ const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: Re
 
 /** Returns the result of a change that certainly wasn't saved. The next screen says so. */
 const resultOfFailedChange = (fallback: Fallback) =>
-  notCarriedOut(() => {
+  needsFallback(() => {
     persistent.flashMessage = 'failed'
     fallback()
   })

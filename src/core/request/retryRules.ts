@@ -34,12 +34,12 @@ const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 const maxSilenceMs = 60_000
 
 /**
- * Returns how long the app still waits for servers that don't respond. After an early cancelled attempt, that's still the
- * full time. Clear failures, such as an error or a missing network, don't use up any time.
+ * Returns how long the app still waits for servers that don't respond. A first attempt that is cancelled early has extra
+ * time, so it doesn't shorten the others. Clear failures, such as an error or a missing network, don't use up any time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
-  const timeForCancelledAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0
-  let timeLeft = timeForCancelledAttempt + maxSilenceMs
+  const extraTimeForFirstAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0
+  let timeLeft = extraTimeForFirstAttempt + maxSilenceMs
   for (const { durationMs } of failures.filter(isUnclear)) timeLeft -= durationMs
   return timeLeft
 }

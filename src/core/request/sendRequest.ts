@@ -28,8 +28,8 @@ const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promis
 }
 
 /**
- * Sends a change that the tapped button shows by itself, such as the heart that adds an item to the favourites. Only if
- * nobody knows whether the change was saved, the next screen says so.
+ * Sends a change that the tapped button shows by itself, such as the heart that adds an item to the favourites. If
+ * nobody knows whether the change was saved, records it afterwards, so that the next screen tells the user.
  */
 const sendVisibleChange: typeof sendUntracked = async request => {
   const result = await sendUntracked(request)
@@ -38,8 +38,8 @@ const sendVisibleChange: typeof sendUntracked = async request => {
 }
 
 /**
- * Sends the values of a change. First records that nobody knows whether they are saved: if the user leaves this screen
- * before there is a clear response, the next screen says so.
+ * Sends the values of a change. Until there is a clear response, the change is recorded as unconfirmed, and the user's
+ * input as sent: if the user leaves this screen, the next one says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
@@ -51,8 +51,9 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks the user's input as saved or not, unless nobody knows. If the change can affect the
- * cached lists, clears them first, because the user may leave the screen before there is a response.
+ * Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. If
+ * the change can affect the cached lists, clears them first, because the user may leave the screen before there is a
+ * response.
  */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request

@@ -63,8 +63,9 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request on a new connection, while the first one is still waiting for `firstResponse`. After each failure, pauses
- * longer and tries again, until the first connection has ended or the time is over: then `firstResponse` counts.
+ * Sends a request on a new connection, while the first one is still waiting for `firstResponse`. After each failure,
+ * waits longer for the first connection, and then tries again. Returns `firstResponse` if that connection has ended or
+ * the time is over.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -99,6 +100,6 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
   if (hasEndedInTime) return firstResponse
   const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
-  const throwFirstError = () => firstResponse
-  return Promise.any([firstResponse, laterResponse]).catch(throwFirstError)
+  const rejectWithFirstError = () => firstResponse
+  return Promise.any([firstResponse, laterResponse]).catch(rejectWithFirstError)
 }

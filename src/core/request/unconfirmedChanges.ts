@@ -80,9 +80,9 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns the screen where the user can check an unconfirmed change, preferably the current one, or undefined if there
- * is no such change. '' stands for a notice without a link, which comes before other screens, because it appears only
- * once.
+ * Returns the screen that the notice about an unconfirmed change links to, preferably the current one. Returns '' for a
+ * notice without a link, and undefined if there is no such change. A notice without a link appears only once, so it
+ * comes before those that link to other screens.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
   const screens = readChanges()
@@ -111,8 +111,8 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called by the page of an item, which shows by itself whether a change of the item was saved. Removes the links to these
- * lists of items from new notices. Notices that were shown before keep theirs: they may be about another item.
+ * Called by the page of an item, which shows by itself whether a change of the item was saved. So a new notice needs no
+ * link to one of these `itemLists`. A notice that was shown before keeps its link, because it may be about another item.
  */
 export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {

@@ -44,7 +44,7 @@ const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsave
  * Stores what the user has changed on the current screen, in place of what was stored for this screen before. Stores
  * nothing if no form is open, or if all fields have their original values again.
  */
-const storeChanges = () => {
+const storeFormChanges = () => {
   const stored = readStored()
   delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
@@ -58,7 +58,7 @@ const storeChanges = () => {
 const previousValues: ReturnType<typeof fieldValues> = {}
 
 /** Remembers the current values of all fields, so that later changes can be compared with them. */
-const rememberValues = () => {
+const rememberAllValues = () => {
   Object.assign(previousValues, fieldValues())
 }
 
@@ -66,7 +66,7 @@ const rememberValues = () => {
  * Called when the user has changed a field, right before the form handles this. Remembers the values of the other fields,
  * because the form may then change them.
  */
-const rememberOtherValues = ({ target: changedControl }: Event) => {
+const rememberValuesOfOtherFields = ({ target: changedControl }: Event) => {
   const { [formFieldKey(changedControl as FormControl)]: newValue, ...otherValues } = fieldValues()
   Object.assign(previousValues, otherValues)
 }
@@ -97,8 +97,8 @@ const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('dat
 
 /**
  * Records the new value of a field, and the hidden fields, which say which form to open again. Typing, or any hidden
- * field on the screen, shows that a form is open. Until then, nothing is stored, because a single checkbox may save at
- * once.
+ * field on the screen, shows that a form is open. Outside a form, nothing is stored, because a single checkbox may save
+ * at once.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -110,16 +110,19 @@ const recordChange = ({ target }: Event) => {
 
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
   if (belongsToForm) isFormOpen = true
-  storeChanges()
+  storeFormChanges()
   if (isFormOpen) keepFormOpen()
 }
 
-/** Starts to record every change of a field on this screen. */
+/**
+ * Starts to record every change of a field on this screen. Remembers the values of the other fields before the form
+ * handles the change, because the form may then change them, too.
+ */
 const listenForChanges = () => {
-  const runsBeforeForm = true
-  document.addEventListener('focusin', rememberValues)
+  const isCalledBeforeForm = true
+  document.addEventListener('focusin', rememberAllValues)
   for (const event of ['input', 'change']) {
-    document.addEventListener(event, rememberOtherValues, runsBeforeForm)
+    document.addEventListener(event, rememberValuesOfOtherFields, isCalledBeforeForm)
     document.addEventListener(event, recordChange)
   }
 }
@@ -157,8 +160,9 @@ const deleteInputFromBeforeSignIn = () => {
 }
 
 /**
- * Starts to record what the user changes on this screen, or continues with the unsaved changes from the last visit. Returns
- * the object with all changes. `displayedItemKey` identifies the displayed item, because each has its own changes.
+ * Starts to record what the user changes on this screen, and returns the object with all changes. Continues with the
+ * unsaved changes from the last visit for the same item (`displayedItemKey`). Only forms store changes, so if there are
+ * some, a form was open.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   storageKey = keyForItem(displayedItemKey)
@@ -178,8 +182,8 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Records the current values of the fields that the user has changed, and whether these values were sent. A field that is no
- * longer on the screen keeps its last value.
+ * Records the current values of the fields that the user has changed, and if `areSent` is true, also as the sent values.
+ * A field that is no longer on the screen keeps its last value.
  */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
@@ -189,7 +193,7 @@ const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorabl
     const value = displayedValues[key] ?? change.now
     changes[key] = { ...change, now: value, sent: areSent ? value : undefined }
   }
-  storeChanges()
+  storeFormChanges()
 }
 
 /**
@@ -204,7 +208,7 @@ export const markInputAsNotSent = (fields?: FormControl[]): void => updateChange
 // ---- Saving or discarding the changes ----
 
 /** Removes the notice about restored input, and stops restoring input into fields that appear later. */
-const finishRestoring = () => {
+const stopRestoringInput = () => {
   restoredState.inputNotice = undefined
   restoredState.fillNextField = undefined
 }
@@ -219,7 +223,7 @@ const redrawNotices = () => {
 /** Discards what the user typed in these fields. */
 export const deleteStoredInput = (...fields: FormControl[]): void => {
   for (const key of fields.map(formFieldKey)) delete changes[key]
-  storeChanges()
+  storeFormChanges()
 }
 
 /** Deletes all changes from the object itself, so that `refillUnsavedInput` finds nothing if it is about to run. */
@@ -231,8 +235,8 @@ const emptyChanges = () => {
 export const discardUnsavedInput = (): void => {
   emptyChanges()
   isFormOpen = false
-  storeChanges()
-  finishRestoring()
+  storeFormChanges()
+  stopRestoringInput()
   redrawNotices()
 }
 
@@ -243,13 +247,13 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Their input isn't restored later, and their values now
- * count as the original ones.
+ * Called when these fields were saved, by default all of them. Deletes their stored input, and takes their values as the
+ * original ones. If the whole form was saved, also stops restoring the input from the last visit.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  rememberValues()
+  rememberAllValues()
   const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
-  if (isWholeFormSaved) finishRestoring()
+  if (isWholeFormSaved) stopRestoringInput()
   redrawNotices()
 }
