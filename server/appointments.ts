@@ -146,7 +146,7 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   })
 }
 
-/** True if the agenda lists a booking at this time under the morning, which lasts until 13:00. */
+/** True if the agenda lists a booking at this time under the morning, unless `slotTimes` contains the time. */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {
@@ -190,10 +190,13 @@ const createAgenda = (
   const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
   const slotMinutes = Number(account.minutes)
   const bookedTimes = bookings.map(({ time }) => time)
-  const morningTimes = agendaTimes(slotTimes(morning, slotMinutes), bookedTimes.filter(isMorning))
+  const morningSlots = slotTimes(morning, slotMinutes)
+  const afternoonSlots = slotTimes(afternoon, slotMinutes)
+  const otherTimes = bookedTimes.filter(time => !morningSlots.includes(time) && !afternoonSlots.includes(time))
+  const morningTimes = agendaTimes(morningSlots, otherTimes.filter(isMorning))
   const afternoonTimes = agendaTimes(
-    slotTimes(afternoon, slotMinutes),
-    bookedTimes.filter(time => !isMorning(time)),
+    afternoonSlots,
+    otherTimes.filter(time => !isMorning(time)),
   )
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {

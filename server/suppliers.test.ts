@@ -12,6 +12,7 @@ import {
 } from '../src/core/wire/suppliers'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
+import { newId } from './people'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
@@ -87,4 +88,9 @@ test('hides a shop and its products when the supplier’s subscription has ended
   expect(listShops('1').map(({ id }) => id)).not.toContain(shop)
   expect(openProduct('2001').code).toBe(shopUnavailable)
   expect(request(platform, supplierProductRequests.infoBoutiqueAdd, {}, 'supplier').subscription).toBe(false)
+})
+
+test('never gives a new product the id of a sample product', () => {
+  const world = { ...sampleWorld(), lastId: 1999 }
+  expect(world.suppliers.products.map(({ id }) => id)).not.toContain(newId(world))
 })
