@@ -77,8 +77,8 @@ interface SignInData {
 
 /**
  * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
- * accounts with a form (without it, only one, of the kind `firstKind`). New accounts are active at once (state 1). The app
- * doesn't ask for positions, and no user's account has changed since their last sign-in.
+ * accounts with a form, so `firstKind` has no effect. New accounts are active at once (state 1). The app doesn't ask for
+ * positions, and no user's account has changed since their last sign-in.
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -241,8 +241,8 @@ const createSession = (world: World, user: User, device: string): Session => ({
 })
 
 /**
- * Returns the user's session on a phone, or creates it at the first sign-in there. Later sign-ins must return the same session
- * token, because the app repeats them in the background, and may store the token of any response.
+ * Returns the user's session on a phone, or creates it at the first sign-in there. The app repeats sign-ins in the background.
+ * If that created a second session, the app might use one while the platform changes the account of the other.
  */
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
@@ -253,9 +253,9 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 }
 
 /**
- * Returns the result of a sign-in. After `entered`, the app opens the account that the user last used on this phone. Otherwise,
- * an account has to be selected or created first. `session.link` is the id of the user's membership in the last account, or ''
- * if they have left it. `lostAccount` means that this membership no longer exists.
+ * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. Otherwise, the user
+ * has to select or create one: they have no last account or have logged out of it (`leftAccount`), have lost access to it
+ * (`lostAccount`), or its data has changed (`accountChanged`).
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''
@@ -341,9 +341,9 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account that can pay cash in the store, with the user as its administrator. Returns the link between both. Account
- * and link have the same change token (the app signs in again when it changes), because the response has only one field for
- * both tokens.
+ * Adds an account that can pay cash in the store, with the user as its administrator, and returns the link between both. The
+ * app signs in again when the change token of an account or a link changes. Both get the same token here, because the response
+ * for a new account has only one field for them.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -378,9 +378,9 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds a practice's invitation by the code that a patient has entered. An invitation with the patient's phone number comes
- * first, then one without a number to compare, because the patient or the practice hasn't entered any. Several practices can
- * choose the same code, so nothing is returned if more than one invitation fits.
+ * Finds a practice's invitation that nobody has accepted yet, by the code that a patient has entered. Invitations with the
+ * patient's phone number come first, then those that can't be compared, because a number is missing. Practices can choose the
+ * same code, so nothing is returned if several invitations fit.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)

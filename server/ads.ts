@@ -111,8 +111,8 @@ const findPossibleAuthors = () => {
 }
 
 /**
- * Lists the authors of the sample ads, each with one of their accounts and the state of their ad. The first sample user appears
- * once for each of their accounts and each of the `firstUserStates`.
+ * Lists the authors of the sample ads. Each author is a user in one of their accounts, with the state of their ad. The first
+ * sample user appears once for each of their accounts and each of the `firstUserStates`.
  */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
@@ -380,8 +380,8 @@ const startLifetime = (ad: StoredAd) => {
 }
 
 /**
- * Creates a draft, and returns its id. `autoTimeDell` is the lifetime of ads in days, which the app got with the home screen.
- * If it has changed since, the draft is refused.
+ * Creates a draft, and returns its id. `autoTimeDell` is the lifetime of ads in days, as the app got it with the home screen.
+ * It is only compared: if it has changed since, the draft is refused.
  */
 const createDraft = (
   kind: AdKind,
@@ -422,7 +422,7 @@ const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
 
 /** Returns an ad with what its owner needs to manage it. The response is empty if the ad no longer exists. */
-const openOwnAd = (kind: AdKind, id: string, { world, requester }: Context) => {
+const ownAdResponse = (kind: AdKind, id: string, { world, requester }: Context) => {
   const ad = currentAds(world, kind).find(ad => ad.id === id && isOwnAd(ad, requester))
   if (!ad) return {}
   return {
@@ -448,8 +448,9 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Adds another lifetime to a published ad that expires soon. Other ads are refused, and so is a request with an outdated
- * lifetime (`autoTimeDell`). An unknown ad isn't refused, because `changeOwnItem` then responds that there is no such ad.
+ * Adds another lifetime to a published ad that expires soon. Other ads are refused, and so are requests with an outdated
+ * lifetime in days (`autoTimeDell`). An unknown ad passes the first check, because `changeOwnItem` then responds that there is
+ * no such ad.
  */
 const renewAd = (
   kind: AdKind,
@@ -468,14 +469,15 @@ const renewAd = (
 }
 
 /**
- * Handles the verbs with which authors manage their ads. `registerItemHandlers` handles what is the same for all kinds of
- * items: photos, publishing and deleting. The other verbs create, list, open, edit and renew ads.
+ * Handles the verbs with which the members of an account create, list, open, edit and renew ads. Only the author and the
+ * account's administrator may edit or renew an ad. `registerItemHandlers` handles what is the same for all kinds of items:
+ * photos, publishing and deleting.
  */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const sectionRule = accessRuleForSection(kind)
-  const authorsOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
+  const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
 
   registerItemHandlers(verbs, {
     canPublish: sectionRule,
@@ -487,9 +489,9 @@ const registerOwnAdHandlers = (kind: AdKind) => {
   })
   registerHandler(verbs.Article_add, sectionRule, (values, context) => createDraft(kind, values, context))
   registerHandler(verbs.list_myarticle, sectionRule, ({ state }, context) => listOwnAds(kind, state, context))
-  registerHandler(verbs.myarticle_afiche, sectionRule, ({ id }, context) => openOwnAd(kind, id, context))
-  registerHandler(verbs.myarticle_EditTxt, authorsOnly, (values, context) => editDraft(kind, values, context))
-  registerHandler(verbs.myarticle_ADDTIME, authorsOnly, (values, context) => renewAd(kind, values, context))
+  registerHandler(verbs.myarticle_afiche, sectionRule, ({ id }, context) => ownAdResponse(kind, id, context))
+  registerHandler(verbs.myarticle_EditTxt, authorOrAdminOnly, (values, context) => editDraft(kind, values, context))
+  registerHandler(verbs.myarticle_ADDTIME, authorOrAdminOnly, (values, context) => renewAd(kind, values, context))
 }
 
 for (const kind of [secondHandKind, jobKind] as const) {

@@ -132,7 +132,7 @@ const dateInDays = (days: number) => {
 
 /**
  * Creates the bookings of an account for today and the next days, except on Sunday afternoons. Also returns today's date
- * (`day`): on another day, the platform replaces the bookings by new ones.
+ * (`day`), so that the platform can replace the bookings by new ones on another day.
  */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {

@@ -64,7 +64,10 @@ const openingHours = (week: OpeningHours, language: Language) => {
   return [...sundayToSaturday.slice(1), ...sundayToSaturday.slice(0, 1)]
 }
 
-/** Returns the public page of a practice: contact details, treatments, opening hours and approved comments. */
+/**
+ * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. `paragraphs` also
+ * escapes its texts.
+ */
 const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
   const texts = siteTexts[language]
   const { name, information } = account

@@ -95,9 +95,9 @@ export interface Paging {
 }
 
 /**
- * Returns one page of a list, the latest rows first. `offset` is the number of rows on the earlier pages, and an invalid number
- * counts as 0. Later pages leave out the rows that were added after the latest row of the first page (`anchor`), because they
- * would shift the pages.
+ * Returns one page of a list, the latest rows first. `offset` is `firstPageOffset` or the number of rows on the earlier pages.
+ * An invalid number counts as 0. `anchor` is the time of the latest row on the first page. Later pages leave out newer rows,
+ * because they would shift the pages.
  */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
   const isFirstPage = offset === firstPageOffset

@@ -148,9 +148,9 @@ const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryI
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
 /**
- * Returns the terms of a laboratory's catalogue for the requester's practice: how practices of its kind see the prices
- * (`mode`), an exception for this practice alone (`privilege`), and its discount (`offer`). The last two are '' if there are
- * none.
+ * Returns whether the requester's practice is a client of a laboratory, and the terms of the laboratory's catalogue for it: how
+ * practices of its kind see the prices (`mode`), an exception for this practice alone (`privilege`, or ''), and its discount
+ * (`offer`, or '').
  */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
@@ -226,8 +226,8 @@ const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Pagin
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
   const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
-  const page = photos.slice(start, start + photosPerPage)
-  return { photos: page.filter(({ deleted }) => !deleted) }
+  const pageWithDeletedPhotos = photos.slice(start, start + photosPerPage)
+  return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }
 }
 
 // Returns a page of a laboratory's photos to a practice.

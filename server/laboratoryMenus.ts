@@ -152,7 +152,7 @@ const createClass = ({ number, laboratory, client, name }: NumberedClass): Store
 
 /**
  * Creates the products of a class in a laboratory's catalogue. Laboratories can only add products that the platform offers, so
- * each sample is one of them, and `offered` is its id.
+ * each sample has the name of such a product, and `offered` is that product's id.
  */
 const createProducts = (sampleClass: NumberedClass, offeredProducts: AvailableProduct[]) =>
   sampleClass.products.map(
@@ -379,10 +379,10 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
 // ---- Price visibility and discounts for single dentists ----
 
 /**
- * Finds a practice by its account's id, if it has this kind and is active. Leaves out the practice that guests share, because
- * it can't get a discount or a price visibility setting of its own.
+ * Finds a practice that can get a discount or a price visibility setting of its own (a "term"), by its account's id. It must
+ * have this kind and be active. The practice that guests share can't get any.
  */
-const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
+const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
@@ -393,7 +393,7 @@ const findActivePractice = ({ accounts, links, startup }: World, accountId: stri
  * closed practices are left out.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
-  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
+  terms.filter(term => term.laboratory === laboratoryId && findPracticeForTerm(world, term.account, practiceKind))
 
 /** Returns a practice as the lists of dentists display it. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
@@ -430,7 +430,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
-        ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
+        ...practiceSummary(world, findPracticeForTerm(world, account, practiceKind)!),
         id,
         value,
       })),
@@ -442,7 +442,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     if (!isPractice(practiceKind)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
-      ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
+      ({ id }) => findPracticeForTerm(world, id, practiceKind) && !terms.some(({ account }) => account === id),
     )
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
@@ -451,7 +451,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
-    if (!isPractice(kind) || !findActivePractice(world, account, kind)) return nothingToDoResponse
+    if (!isPractice(kind) || !findPracticeForTerm(world, account, kind)) return nothingToDoResponse
     const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
     if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
     return doneResponse

@@ -61,7 +61,7 @@ const sampleInvitation = (
 
 /**
  * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
- * of two digits, which makes their ids, phone number and code unique. The last two digits of the code are invented.
+ * of two digits, which makes their ids, phone number and code unique.
  */
 const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)

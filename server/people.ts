@@ -106,7 +106,8 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 
 /**
  * Creates the link between a user and an account. Unless the values say otherwise, the user is the account's administrator from
- * today. For staff, `permissions` is a list of rights. Administrators have all rights, so it is only "admin".
+ * today, and isn't suspended (`open`). `permissions` is the text "admin" for administrators, who have all rights, and a list of
+ * rights for staff.
  */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,

@@ -113,9 +113,9 @@ export const isRequestAllowed = (
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the function that responds to the requests of a verb, and the rule that says who may send them. The app may repeat
- * a request, so the function has to expect that. If the verb changes something, guests may only use it with public access or
- * `guestsMayWrite`. The cast is needed because `routes` contains the handlers of all verbs.
+ * Registers the function that responds to the requests of a verb, which the app may repeat, and the rule that says who may send
+ * them: everybody (`publicAccess`), or the members for whom a function returns true. Without `publicAccess`, guests also need
+ * `guestsMayWrite` to change something. The cast is needed because `routes` contains the handlers of all verbs.
  */
 export const registerHandler = <
   RequestFields extends Fields,

@@ -125,8 +125,8 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
 }
 
 /**
- * Runs the commands that a developer types in the terminal, until the server closes. Only the listener is removed then, because
- * closing the terminal's input would also stop it for the server that Vite starts in place of this one.
+ * Runs the commands that a developer types in the terminal, until the server closes. The terminal's input stays open then,
+ * because Vite may restart the server in the same process, and the new server reads the same input.
  */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {

@@ -163,7 +163,7 @@ const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => 
   return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
 }
 
-/** Reads a class from the cells of its line. */
+/** Reads a class of products from the cells of its line in the table of sample products. */
 const parseClass = (cells: string[], id: string): ProductClass => {
   const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
   return {

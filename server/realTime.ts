@@ -34,9 +34,9 @@ const encryptNews = ({ release }: Platform, news: string) => ({
 })
 
 /**
- * Sends news to a phone whenever it asks for them and, after its first request, whenever they have changed. The encrypted
- * address in `my-url-info` contains the phone's session token. Even without a request, the user is recorded as active
- * whenever the platform's data may have changed, because a phone is connected only while the app is open.
+ * Sends news to a phone whenever it asks for them and, after its first request, whenever they have changed. A connected phone
+ * has the app open, so its user is recorded as active at each request and each change of the platform's data. The phone's
+ * encrypted address contains its session token.
  */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
   const { 'my-url-info': encryptedAddress = '', 'my-token-user': userId = '' } = socket.handshake.headers

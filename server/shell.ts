@@ -145,8 +145,8 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 
 /**
  * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * No account has a configuration of its own (`homes`), and there are no notifications and advertisements yet, nor full-page
- * ones (`pages`).
+ * No account has a configuration of its own (`homes`). There are no notifications, no advertisements and no full-page
+ * advertisements (`pages`) yet.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),

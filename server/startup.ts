@@ -96,9 +96,9 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones. Installations aren't stopped, no phone or contact (`refused`) is
- * blocked, and new phones don't have to send their position first. There are no verification codes yet, and no QR codes of new
- * phones (`qr`).
+ * Creates the data for installing the app on new phones, which don't have to send their position first. No phone is blocked,
+ * installations aren't stopped, and all phone numbers and e-mail addresses can get verification codes (none is `refused`).
+ * There are no verification codes yet, and no QR codes of new phones (`qr`).
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -127,9 +127,8 @@ const languages = languageListCodec.write([
 ])
 
 /**
- * Returns whether users can try the app without registering, and the data of the user that all guests share. Guests get the
- * default country, which is the first one. `automatic` means that the app signs guests in without showing the phone's list of
- * users.
+ * Returns whether users can try the app without registering, and the data of the user that all guests share, in the default
+ * country (the first one). `automatic` means that the app signs guests in without showing the phone's list of users.
  */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
@@ -227,8 +226,8 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked
- * (`refused`). `showMessage` displays the code in place of a real message. The response contains it, too, because the app
- * itself checks what the user enters.
+ * (`refused` contains the end of each block). `showMessage` displays the code in place of a real message. The response contains
+ * it, too, because the app itself checks what the user enters.
  */
 const sendCode =
   (responseCodes: SendingCodes) =>

@@ -97,8 +97,8 @@ const sampleOrderStates = [
 const orderedProductDistance = 11
 
 /**
- * Creates an order for each of the sample states, the latest first and with the greatest id. The account's number and the
- * distance between the ordered products ensure that no two orders are for the same product.
+ * Creates an order for each of the sample states, the latest first and with the greatest id. No two sample orders are for the
+ * same product: each account begins at another product, and then skips more products than there are accounts.
  */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)

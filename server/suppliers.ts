@@ -95,8 +95,8 @@ interface SampleShop {
 }
 
 /**
- * Creates a shop that has a section for each class. Its rating (`stars`) and numbers are invented, but the same at each start.
- * `visits` counts for each day how often the shop was opened, and `views` how often its products were.
+ * Creates a shop that has a section for each class. Its rating (`stars`) and numbers are invented from its index, so they are
+ * the same at each start. `visits` counts for each day how often the shop was opened, and `views` how often its products were.
  */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
@@ -130,8 +130,9 @@ const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + s
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
 
 /**
- * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Some products in
- * the first sample user's shop aren't published, so that their list has examples of all states.
+ * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Its views and
+ * optional parts are invented from its index. Some products in the first sample user's shop aren't published, so that their
+ * list has examples of all states.
  */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
@@ -237,8 +238,8 @@ const productRow = (product: Product) => ({ ...product, photo: product.photos[0]
 const nameWithoutSection = allSectionsId
 
 /**
- * Returns a product as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and
- * the others are in `photos`.
+ * Returns a product as its own page displays it, with more details than in a list. `productRow` contains the first photo, so
+ * `photos` only contains the others.
  */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world

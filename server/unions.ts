@@ -108,8 +108,8 @@ const createAnnouncement = (
 })
 
 /**
- * Creates the announcements of the first sample user's union, in all states. The latest is five hours old, and the others
- * follow about every two days, at different times of the day.
+ * Creates the announcements of the first sample user's union, in all states. The latest is five hours old. Each of the others
+ * is about two days older than the one before it, and from another time of the day.
  */
 const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
   samples.map((sample, index) =>
@@ -126,8 +126,8 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
 const adminIdOfOtherUnion = (union: Account) => union.id
 
 /**
- * Creates the announcements of the other unions, which take turns. There are five and a half days between two announcements, so
- * that the list of all announcements mixes them with those of the first sample user's union. The views are invented.
+ * Creates the announcements of the other unions, which take turns. They are five and a half days apart, and those of the first
+ * sample user's union about two, so the list of all announcements mixes both. The views are invented.
  */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
@@ -155,7 +155,8 @@ const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 
 
 /**
  * Returns the relation of a sample user, other than the first one, to a union, or undefined if there is none. All of these
- * users have asked to join the first union, and two thirds also the second or the third one. Every fifth user is still waiting.
+ * users have asked to join the first union (index 0). A third asked no other union, and the others also the second or the third
+ * one. Every fifth user is still waiting.
  */
 const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
   const additionalUnionIndex = userIndex % 3
@@ -172,8 +173,8 @@ interface PossibleMember {
 }
 
 /**
- * Creates the memberships of laboratories and practices in these unions, and their requests to join. Their times are invented,
- * and spread over months.
+ * Creates the memberships of laboratories and practices in these unions, and their requests to join. The first sample user's
+ * relations are chosen so that the app shows all cases. The times are invented, and spread over months.
  */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
@@ -235,8 +236,8 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
 /**
- * Returns an announcement as lists display it, with the union that has published it. The app shows the `date`, and sends the
- * `time` of the first row back when it requests the next page.
+ * Returns an announcement as lists display it, with the union that has published it. The app shows the `date`. It sends the
+ * `time` of the first row back when it requests the next page, which then leaves out newer announcements.
  */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
@@ -306,8 +307,8 @@ registerItemHandlers(announcementRequests, {
 // ---- Members ----
 
 /**
- * Returns the members of the requester's union, which is an account, too, and the accounts that have asked to join it. Each one
- * is represented by the user who asked to join or, if this user can no longer open the account, by its administrator.
+ * Returns the accounts that are members of the requester's union, and those that have asked to join it. Each account is
+ * represented by the user who asked to join or, if this user can no longer open the account, by its administrator.
  */
 const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
   world.unions.members

@@ -51,8 +51,8 @@ const readPhoto = async (fieldName: string, file: Readable & { truncated?: boole
 
 /**
  * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read. The form may then fail before the photo does, so the photo's own error needs a handler,
- * too.
+ * breaks or the form can't be read. The photo's own errors need a handler, too: nothing else would handle them after the form
+ * has failed, and Node.js would stop.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {

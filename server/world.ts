@@ -57,7 +57,8 @@ const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * A table is an object that contains items by an id or a date. Only the first item of a list or a table is described.
+ * Lists and tables (objects that contain items by an id or a date) are described by their first item. In an empty list, its
+ * type is "undefined".
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]
