@@ -132,9 +132,9 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 }
 
 /**
- * Displays the screen and requests its data. Also stores its name, so that the shell, the window around framed screens,
- * shows this screen again when it reopens. Screens that only replace another for a while set `setsContentScreen` to
- * false, and aren't stored.
+ * Displays the screen and requests its data. Also stores the name of a framed screen, so that the shell, the window
+ * around it, shows this screen again when it reopens. Screens that only replace another for a while set
+ * `setsContentScreen` to false, and aren't stored.
  */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)

@@ -41,8 +41,8 @@ const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 &&
 
 /**
  * Lets the phone send a request, and returns the data of the response. If the server redirects to HTTPS, sends the
- * request again there. The plugin for this belongs to the shell (`window.parent`), which stays open, so the request
- * continues when the user leaves the screen. `options` are passed to the plugin.
+ * request again there. In the shell's frames, uses the plugin of the shell (`window.parent`), which stays open, so the
+ * request continues when the user leaves the screen. `options` are passed to the plugin.
  */
 export const sendNativeHttpRequest = async (
   address: string,

@@ -80,9 +80,9 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns the screen that the notice about an unconfirmed change links to, preferably the current one. Returns '' for a
- * notice without a link, and undefined if there is no such change. A notice without a link appears only once, so it
- * comes before those that link to other screens.
+ * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if there is
+ * no such screen, and undefined if there is no such change. A notice without a link appears only once, so '' comes
+ * before other screens.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
   const screens = readChanges()
