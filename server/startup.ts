@@ -226,8 +226,8 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked
- * (`refused` contains the end of each block). `showMessage` displays the code in place of a real message. The response contains
- * it, too, because the app itself checks what the user enters.
+ * (`refused` contains the end of each block, or '' if it is permanent). `showMessage` displays the code in place of a real
+ * message. The response contains it, too, because the app itself checks what the user enters.
  */
 const sendCode =
   (responseCodes: SendingCodes) =>

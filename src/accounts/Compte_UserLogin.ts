@@ -369,9 +369,9 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Shows how a sign-in or the creation of an account has ended. `entry` resolves with a message if the user can't enter
- * the account, and with undefined if the screen has to show the list of accounts. If an account opens, `entry` never
- * resolves, and this screen stays as it is.
+ * Shows the result when the user has signed in, or has selected or created an account. `entry` resolves with a message
+ * if they can't enter the account, and with undefined if the screen has to show the list of accounts. If an account
+ * opens, `entry` never resolves, and this screen stays as it is.
  */
 const showResult = async (entry: Promise<TemplateResult | undefined>) => {
   const message = await entry

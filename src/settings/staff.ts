@@ -72,8 +72,8 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 
 /**
  * Suspends a staff member's access to the account, or activates it again: the servers expect the current state, and
- * switch to the opposite one. `unknownUserCode` means that the member was already deleted. After an unexpected code,
- * the app leaves the account, because the user may no longer have access to it.
+ * switch to the opposite one. `unknownUserCode` means that the member was already deleted. After most other codes, the
+ * app leaves the account, because the user may no longer have access to it.
  */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
   const getValues = () => ({ member: { link, user, state: currentState } })
