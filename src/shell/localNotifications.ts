@@ -156,9 +156,9 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. Both can offer
- * to switch accounts. The item is selected last, because opening a screen first stores the earlier selection for when the user
- * goes back.
+ * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. After a
+ * notification, the screen or the alert can offer to switch accounts. The item is selected last, because opening a screen first
+ * stores the earlier selection for when the user goes back.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,

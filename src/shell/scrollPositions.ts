@@ -118,8 +118,7 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 
 /**
  * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load in
- * steps, until the old position is reached. Stops earlier if the user taps, or has scrolled the page away from where the app
- * had scrolled it.
+ * steps, until the old position is reached. Stops earlier if the user taps or scrolls, or if the page must not scroll up or down.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
   let scrollYSetByApp = 0
