@@ -422,7 +422,7 @@ export default defineScreen({
     ${keyed(content, content())}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   askForPinAndSignIn as function_VerificationPIN_Afiche,
   hiddenUsers as AryyLISTCOMPTEHide,

@@ -589,5 +589,5 @@ export default defineScreen({
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { signInAndShowAccounts as function_AutoLoding }

@@ -139,5 +139,5 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
   )
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { enterSelectedAccount as function_Select_COPMTEGENERAL, storeSelectedAccount as function_Login_CompteGeneral }

@@ -280,5 +280,5 @@ export const newAccountForm = (
   }
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { createAccountAndEnter as function_new_COPMTEGENERAL, readKindGroups as function_chowconfig1 }

@@ -131,5 +131,5 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
   )
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { checkPatientCode as function_VerificationCODPatientdentiste }

@@ -115,5 +115,5 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   )
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { signInUser as function_goto_UserLogin }

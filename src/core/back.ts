@@ -206,5 +206,5 @@ const ignoreBackKey = (): void => {}
 /** Opens the shell in the whole window. */
 const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -56,5 +56,5 @@ const printEarlierLog = (): void => {
   }
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { printEarlierLog as Function_consolelog, writeLog as Function_console }

@@ -46,5 +46,5 @@ const startInstallTimeout = (): void => {
   }, 1000)
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { restartInstallation as vide_LS_Temp, startInstallTimeout as fonction_ProtictionPageTime }

@@ -63,5 +63,5 @@ const revealScreen = (mode: RevealMode): void => {
   })
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { initLoadingOverlay as fonction_pageAjaxLoding, revealScreen as DocumentReadyStateCompleteAllPage }

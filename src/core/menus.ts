@@ -229,5 +229,5 @@ const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateRes
   return tabs ? publisherTabBar(tabs, active) : reopenShellInsteadOfTabs()
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openSection as function_MENU_GO, publisherMenu as function_MENU2, sectionMenu as function_MENU }

@@ -209,5 +209,5 @@ export const isWebAddress = (address: string): boolean => {
   return /^https?:$/.test(link.protocol)
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openLastScreen as GoLastPage }

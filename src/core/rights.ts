@@ -23,7 +23,7 @@ export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...nam
 export const lacksAllRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   laboratoryPermissions as Function_localStorageSupervisorsPermissions_lab,
   practicePermissions as Function_localStorageSupervisorsPermissions_dentiste,

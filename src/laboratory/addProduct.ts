@@ -124,5 +124,5 @@ export default defineScreen({
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { addProductToCatalogue as function_go_addproduits }

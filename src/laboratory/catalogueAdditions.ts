@@ -184,5 +184,5 @@ export const catalogueTotalsRow = (
     </div>`
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { addClassToCatalogue as function_selectClassC, openProductAddition as function_selectClassP }

@@ -238,5 +238,5 @@ export default defineScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { loadCatalogue as function_AutoLoding, showCatalogueFor as function_AutoLoding_sessionStorage }

@@ -350,5 +350,5 @@ export default defineScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { askForPrice as fonction_DemanderDevi, loadCatalogueOrLaboratories as function_AutoLoding_ALL }

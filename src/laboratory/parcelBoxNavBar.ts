@@ -121,7 +121,7 @@ export const parcelBoxNavBar = ({
     </nav>`
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   openParcelBox as fonction_AbonnementColisBOITE,
   openSubscribedDentists as fonction_AbonnementColisLISTDENTIST,

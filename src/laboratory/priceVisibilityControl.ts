@@ -90,5 +90,5 @@ export const priceVisibilityControl = (
     </div>`
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { savePriceVisibility as function_idSaveGo }

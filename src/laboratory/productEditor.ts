@@ -203,5 +203,5 @@ export default defineScreen({
     ${isLoaded ? editForm() : loadingMessage()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { saveProduct as function_Save_aficheproduit }

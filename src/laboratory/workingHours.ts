@@ -243,5 +243,5 @@ export const editorScreen = defineScreen({
   ],
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { saveWorkingHours as function_idSaveGo }

@@ -205,5 +205,5 @@ export default defineSettingsScreen({
     ${tabContent()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { showMap as fonction_AficheLocalisation }

@@ -74,5 +74,5 @@ export default defineSettingsScreen({
     ${pictures ? logoWithIcon(pictures) : loadingMessage()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { loadPictures as function_AutoLoding, openPictureReplacement as fonction_FotosrcUP }

@@ -61,5 +61,5 @@ export default defineSettingsScreen({
     ${pages.map(pageCard)}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openSocialPage as function_openFoloow }

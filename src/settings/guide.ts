@@ -150,5 +150,5 @@ export default defineSettingsScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { toggleAnswer as function_openlist }

@@ -80,5 +80,5 @@ export default defineSettingsScreen({
     ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { loadVisibility as function_AutoLoding, toggleVisibility as function_Editvalue1 }

@@ -170,5 +170,5 @@ export default defineSettingsScreen({
     ${footer()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { saveNewPin as function_edit_info }

@@ -183,5 +183,5 @@ export const settingsSaveButton = (
 ): TemplateResult =>
   actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { saveAndChangeLabel as function_edit_info }

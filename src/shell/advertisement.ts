@@ -205,5 +205,5 @@ export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   else clearStoredAdvertisement()
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { closeAdvertisement as fonction_btn_close_pub, openAdvertisedPage as fonction_btn_action_pub }

@@ -221,5 +221,5 @@ export default defineScreen({
   onFirstRender: startHeader,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { markActiveTab as inactive_menu2 }

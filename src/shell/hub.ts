@@ -171,5 +171,5 @@ export default defineScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openSection as fonction_gotopage }

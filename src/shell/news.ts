@@ -150,5 +150,5 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   if (hasContent) showAdvertisement(advertisement, audience)
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { fetchAdvertisement as GET_ADS, fetchNotifications as GET_NOTIFICATION }

@@ -85,5 +85,5 @@ export default defineScreen({
   view: () => '',
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndOpenNextScreen as onAccepter }

@@ -86,5 +86,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { showNewQrCode as GetQR_new }

@@ -557,5 +557,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { prepareInstallation as function_AutoLoding }

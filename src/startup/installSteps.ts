@@ -70,5 +70,5 @@ const nextInstallScreen = () => {
   return screen
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { nextInstallScreen as Function_InfoCodeActivation }

@@ -99,5 +99,5 @@ export default defineScreen({
   onFirstRender: () => void setTimeout(askForPermissions, 2000),
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { askForPermissions as Click_permissions }

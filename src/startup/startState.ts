@@ -130,7 +130,7 @@ const openLastScreenOrSignIn = () => {
   openScreen('Home', { delayMs: 100 })
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   checkAccountData as Function_TestlNFO_usercompte,
   checkInstallationData as Function_TestlNFO_Install,

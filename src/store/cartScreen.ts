@@ -194,5 +194,5 @@ export default defineStoreScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { deleteFromCart as fonction_dell, emptyCart as function_vide_Panier, loadCartPrices as function_AutoLoding }

@@ -178,7 +178,7 @@ const sendOrder = async (
   }
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   choosePaymentMode as function_Selcle_ModPayment,
   loadPaymentModes as function_InfoListModPayementCompteGeneral,

@@ -70,5 +70,5 @@ export default defineStoreScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openProductClass as fonction_gotoclassproduit }

@@ -249,7 +249,7 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   loadOrders as function_AutoLoding_STORS,
   openDeliveryScanner as function_GoToQR,

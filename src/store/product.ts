@@ -257,5 +257,5 @@ export default defineScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }

@@ -53,5 +53,5 @@ const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   ])
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openFromStoreMenu as function_MENU3_GO, storeMenu as function_MENU3 }

@@ -76,5 +76,5 @@ export default defineScreen({
     <div id="dvilist_boutique">${shopList()}</div>`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openShop as function_gotoboutique }

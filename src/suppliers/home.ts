@@ -126,5 +126,5 @@ export default restrictScreenToSuppliers(
   }),
 )
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openShopForm as fonction_gotoedit }

@@ -269,7 +269,7 @@ export default defineScreen({
   onFirstRender: enablePullToRefresh,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   askAboutProduct as fonction_whatsapp_pro,
   closeProduct as fonction_CloseProduits,

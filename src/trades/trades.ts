@@ -71,5 +71,5 @@ export default defineScreen({
     ${tradeTiles()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openTrade as fonction_goto }

@@ -220,7 +220,7 @@ export default defineScreen({
   view: () => (people?.length === 0 ? emptyView() : peopleView()),
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   addToPhoneContacts as fonction_gotoaddcontacts,
   openContactButtons as fonction_aficheinfo,

@@ -102,5 +102,5 @@ export default defineScreen({
   ],
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { acceptMembershipRequest as function_active }

@@ -193,5 +193,5 @@ export default defineScreen({
   onFirstRender: enablePullToRefresh,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { openUnionCard as fonction_goto, sendMembershipRequest as function_inscription }

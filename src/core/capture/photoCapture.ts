@@ -327,5 +327,5 @@ export const photoCaptureScreen = <V extends Fields>({
   })
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { returnWithoutPhoto as Chekpermissions_CAMERA_LIBRARY }

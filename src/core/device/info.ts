@@ -71,5 +71,5 @@ const deviceInfo = (field: number): string => fields[field] ?? ''
 const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { androidVersion as Function_getAndroidVersion, deviceInfo as function_deviceinfox }

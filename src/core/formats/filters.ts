@@ -41,5 +41,5 @@ const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replace
 
 export const validateEmail = (text: string): boolean => /\S+@\S+\.\S+/.test(text)
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { readCleanText as filter_txt1, replaceQuotes as filter_txt2, replaceQuotesAndAt as filter_txt3 }

@@ -8,5 +8,5 @@ const errorMessages = await loadErrorMessages(persistent.language)
 /** Returns the description of a response code in the user's language, or a general one for unknown codes. */
 const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { messageForCode as Function_Lang_CODEERROR }

@@ -91,5 +91,5 @@ const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(
 /** Returns the name of a language in that language. Unknown languages are displayed as "fr". */
 const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

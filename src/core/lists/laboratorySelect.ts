@@ -68,5 +68,5 @@ export const laboratorySelect = (
   })
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { showCatalogueOf as function_AutoLoding_sessionStorage }

@@ -162,5 +162,5 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
   await testAndShowResult(test, servers, target)
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { testCountryServer as Function_TestConnexion_IX_Pays, testInstallServer as Function_TestConnexion_IX_General }

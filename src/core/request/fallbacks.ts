@@ -122,5 +122,5 @@ export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   else reloadScreenOrReturnToShell()
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { updateOrTestConnection as Function_DECRYPTED }

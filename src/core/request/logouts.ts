@@ -185,7 +185,7 @@ export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = (placement: ScreenPl
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = (placement: ScreenPlacement): void =>
   handleAccountChange(placement, 'link')
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   leaveAccount as Logout_compte,
   logOutChangedUser as Function_TokenVariableUSER_ISCHANGE,

@@ -135,7 +135,7 @@ export const clearAllGuestData = (): void => {
   clearAccountData()
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   clearAccountData as vide_Storage_Temp2,
   clearInstallation as vide_localStorage_LS,

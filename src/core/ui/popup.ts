@@ -124,5 +124,5 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   return dialog
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { createPopup as fonction_AficheMsgPopUP }

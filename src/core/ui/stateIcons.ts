@@ -51,5 +51,5 @@ const showStateIconById = (elementId: string, kind: string): void => {
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { showStateIconById as function_StateForm }

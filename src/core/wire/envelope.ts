@@ -117,7 +117,7 @@ const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadable
  */
 export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   checkDecryption as Function_checkDataReturn,
   decrypt as b64_replace_decrypted,

@@ -238,5 +238,5 @@ export default defineAppointmentsScreen({
   },
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { loadDayAndKeepItCurrent as function_AutoLoding }

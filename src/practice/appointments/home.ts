@@ -237,7 +237,7 @@ export default defineScreen({
     ${content()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   linkPracticeToAccount as fonction_selectcompte,
   loadAppointmentAccount as function_AutoLoding,

@@ -277,7 +277,7 @@ export const connecteddevices = listScreen({
     ),
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export {
   acceptAppointmentRequest as function_active,
   askToConfirmDeletion as function_dellaske,

@@ -604,5 +604,5 @@ export default defineAppointmentsScreen({
   view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { closeSection as function_anullbtn }

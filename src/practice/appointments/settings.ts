@@ -167,5 +167,5 @@ export default defineAppointmentsScreen({
     ],
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { saveAppointmentLength as Functiontimeplus, toggleFeature as function_Edite }

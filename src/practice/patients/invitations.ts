@@ -295,5 +295,5 @@ export default defineScreen({
     ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
 })
 
-// The names in the platform's documents.
+// The platform's documents call these functions by the names after `as`.
 export { deleteInvitation as function_dell, invitePatient as function_addnew }
