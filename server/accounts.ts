@@ -1,4 +1,4 @@
-// The verbs for signing in, opening a new account, and joining the staff of an existing one.
+// Handles the requests for signing in, opening a new account, and joining the staff of an existing one.
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
@@ -63,7 +63,7 @@ interface SignInData {
   firstKind: string
   /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: Account['state']
-  /** How many accounts a user can open. */
+  /** The maximum number of accounts that a user can open. */
   mostAccounts: number
   /** True if the app asks users for their location when they sign in. */
   position: boolean
@@ -296,7 +296,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  // The user is told only once that the account was lost or has changed.
+  // Tells the user only once that the account was lost or has changed.
   if (!current) session.link = ''
   world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response

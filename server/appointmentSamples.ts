@@ -155,7 +155,7 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
-/** The account of the first practice. It has all sample bookings and comments. */
+/** The id of the first practice's account, which has all sample bookings and comments. */
 const linkedAccountId = '71'
 
 /**

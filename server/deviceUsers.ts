@@ -1,4 +1,5 @@
-// Device users: the people who share a phone. These verbs list them, check their PIN and register new ones.
+// Handles the requests for device users, the people who share a phone: listing them, checking their PINs and registering new
+// ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
   CompteUser_list,
@@ -42,8 +43,7 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
 
 // ---- Limits for wrong PINs and codes ----
 
-// Wrong codes are counted separately for each counter. The name of a counter is a user's id, or a description such as
-// "patients’ codes".
+// There are several counters for wrong codes. The name of a counter is a user's id, or a description such as "patients’ codes".
 
 const maxWrongCodesPerUser = 5
 /**
@@ -57,7 +57,7 @@ const hourMs = 3_600_000
  */
 const lockMs = 60_000
 
-/** Returns the wrong codes that were counted under this name within the last hour. */
+/** Returns the wrong codes that this counter has recorded within the last hour. */
 const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
   (wrongPins[counterName] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
@@ -78,7 +78,7 @@ const addWrongCode = (world: World, counterName: string, code: string) => {
   world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
 
-/** Counts a wrong code under each of these names, but only once, even if the app repeats the request. */
+/** Adds a wrong code to these counters. The same code only counts once, because the app may repeat the request. */
 export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
   for (const counterName of counterNames) {
     const isCounted = wrongCodesOfLastHour(world, counterName).some(wrongCode => wrongCode.code === code)

@@ -411,7 +411,7 @@ interface TermKind {
   /** The list in `world.menus` that contains the terms. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
-  /** The value of a new term, until the laboratory changes it. */
+  /** Returns the value that a new term has until the laboratory changes it. */
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 

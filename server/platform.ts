@@ -109,7 +109,7 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
-/** Public verbs are also used by requesters who aren't signed in to an account. Access rules only let members pass. */
+/** The type of the requester. Only requests with public access can come from somebody who isn't signed in to an account. */
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
@@ -152,7 +152,7 @@ type HttpResponse = Record<string, string> | number
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /**
- * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Verbs
+ * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Requests
  * without these fields pass.
  */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>

@@ -1,4 +1,4 @@
-// What the app's shell shows: the home screen of each account, notifications, advertisements and loyalty points.
+// The home screen of each account, notifications, advertisements and loyalty points.
 import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {

@@ -49,7 +49,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_GPS: areRequired,
 })
 
-/** A QR code on a new phone. The phone can be used when the code has been activated. */
+/** The QR code that a new phone displays. The phone can be used once the code has been activated. */
 interface PhoneQrCode {
   id: string
   device: string

@@ -22,7 +22,7 @@ const uploadPaths = [
   'up_Mirvale_SYNDICATS',
 ].map(name => `/upload/${name}.php`)
 
-/** Matches the address of a stored photo, and of no other file. */
+/** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
 /** Returns the address of an uploaded photo that a request names, or undefined if it isn't an address of this server. */

@@ -21,7 +21,7 @@ import './director'
 import './guide'
 import './settings'
 
-/** The data that belong to no area. */
+/** The data that belongs to no area in particular. */
 interface GeneralData {
   /** The change token of the whole app. When it changes, every phone signs in again. */
   token: string
