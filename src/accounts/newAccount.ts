@@ -85,7 +85,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
     { codes: [accountCreatedCode] },
   )
 
-/** Reloads the screen, which signs in again. Only a sign-in returns the name of a patient's account: that of the practice. */
+/** Reloads the screen to sign in again, because only a sign-in returns the name of a patient's account. */
 const enterPatientAccount = reloadScreen
 
 /** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
@@ -117,7 +117,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 
 /**
  * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
- * grouped by class if the servers want so. Otherwise, all kinds are in one group without a label.
+ * grouped by class if the servers request it. Otherwise, all kinds are in one group without a label.
  */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)

@@ -108,8 +108,8 @@ const informationForm = (account: AccountInfo) => html`
 // ---- The map ----
 
 /**
- * Returns the address of a web page that shows a position, such as "33.57,-7.59", on a map. All servers of the user's
- * country have this page. It only accepts encrypted parameters that begin with a random text.
+ * Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. All servers of the user's country
+ * have this page. It only accepts encrypted parameters that begin with a random text.
  */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -131,10 +131,10 @@ const showMap = (): void => {
   redrawScreen()
 }
 
-/** Opens the screen that saves the phone's current position as the location of the account. */
+/** Opens the screen that saves the phone's current location as the location of the account. */
 const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
-  // When the user returns, this screen shows the map with the new position.
+  // When the user returns, this screen shows the map with the new location.
   session.opensMap = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
 }

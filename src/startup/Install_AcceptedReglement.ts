@@ -17,7 +17,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 /** Two values of `persistent.nextVerification`, which says where the installation continues. */
 const nextVerification = { position: '4', none: '5' } as const
 
-/** Skips the verifications, because the user has already done them. Only a missing position is still determined. */
+/** Skips the verifications, because the user has already done them. Only a missing location is still determined. */
 const skipVerifications = (settings: string) => {
   const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
   const isPositionMissing = isPositionRequired && !persistent.position

@@ -79,7 +79,7 @@ let step: 'welcome' | 'form' = 'form'
 let formTitle = ''
 /** False as long as the user has to select a country, and for a moment afterwards. */
 let isCountrySettled = false
-/** The position that `fetchInstallData` has sent. If the user selects another language, the reloaded screen sends it again. */
+/** The location that `fetchInstallData` has sent. If the user selects another language, the reloaded screen sends it again. */
 let sentPosition = ''
 
 /** Opens another screen. Never resolves, so that this screen stays hidden until the other one opens. */
@@ -232,8 +232,8 @@ const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry
 })
 
 /**
- * Whether the form asks for a country. It does if the user can select one, or if the servers require the phone's position,
- * but never without a list of countries.
+ * Whether the form asks for a country. It does if the user can select one, or if the servers require the phone's location, but
+ * never without a list of countries.
  */
 const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const isPositionRequired = data.CodActivationComptestateGPS
@@ -300,7 +300,7 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
 }
 
 /**
- * Forgets the position, which the servers have received by now. If the selected country requires one, the phone determines it
+ * Forgets the location, which the servers have received by now. If the selected country requires one, the phone determines it
  * again later.
  */
 const forgetSentPosition = () => {
@@ -325,7 +325,7 @@ const beginInstallation = (data: InstallData) => {
   })
 }
 
-/** Opens the screen that determines the phone's position. The first screen of the installation then opens again. */
+/** Opens the screen that determines the phone's location. The first screen of the installation then opens again. */
 const determinePosition = () => {
   persistent.screenAfterPosition = 'Install__ApiInfoBaze'
   return openAndStoreInstallScreen('Install_GPS')
@@ -342,13 +342,13 @@ const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
   return openAndWait('PageEvents_StopInstall')
 }
 
-/** Whether the servers require the phone's position, and the phone hasn't determined it yet. */
+/** Whether the servers require the phone's location, and the phone hasn't determined it yet. */
 const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
   isPositionRequired && !persistent.position
 
 /**
- * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone is
- * blocked, the servers are under maintenance, or a required position is missing.
+ * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone
+ * is blocked, the servers are under maintenance, or a required location is missing.
  */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
@@ -365,7 +365,7 @@ const prepareInstallation = async () => {
 /** Stores the language, and reloads the screen to display it. */
 const selectLanguage = (selected: string) => {
   persistent.language = selected
-  // Otherwise, the reloaded screen would ask for the position again.
+  // Otherwise, the reloaded screen would ask for the location again.
   persistent.position = sentPosition
   reloadScreen(200)
 }
