@@ -339,7 +339,7 @@ const processSignIn = (response: SignInResponse) => {
 
 /**
  * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
- * that the servers don't open it again.
+ * that the sign-in doesn't open it again.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(

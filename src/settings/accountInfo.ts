@@ -38,8 +38,8 @@ import {
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
 /**
- * The address of a web page with a map that shows the account's location. Stored, because `createMapUrl` returns
- * another address each time, and the map would load again.
+ * The address of the map with the account's location. Kept here, because `createMapUrl` returns a different address each time,
+ * which would reload the map.
  */
 let locationMapUrl = ''
 
@@ -109,7 +109,7 @@ const informationForm = (account: AccountInfo) => html`
 
 /**
  * Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. All servers of the user's country
- * have this page. It only accepts encrypted parameters that begin with a random text.
+ * have this page. It only accepts encrypted parameters that begin with a random string.
  */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -146,10 +146,7 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/**
- * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change it.
- * `locationMapUrl` is the address of a web page with the map, made from `account.position`.
- */
+/** Displays the account's location on a map, or a notice if the location is unknown, and a button to change it. */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${

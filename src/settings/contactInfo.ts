@@ -1,4 +1,4 @@
-// The user's phone number and e-mail address. Displays only those that are requested in the user's country.
+// The user's phone number and e-mail address. Each is only displayed if the user's country requests it.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -20,7 +20,7 @@ interface ContactField {
   icon: IconName
   label: string
   value: string
-  /** Always false in countries that don't verify the value, even if it was verified earlier. */
+  /** Whether the user has verified the value. Always false in countries that don't require this. */
   isVerified: boolean
 }
 
