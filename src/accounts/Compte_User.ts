@@ -66,7 +66,9 @@ let content: Content = () => nothing
 let canCloseContent = false
 /** The registration form. Cleared after it is sent, so that the next new user gets an empty form. */
 let form: RegistrationForm | undefined
-/** Whether a registration may have succeeded although the response was lost. If it has, the new user is in the list. */
+/**
+ * Whether a registration may have succeeded although its response was lost. The list then shows whether the new user exists.
+ */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
@@ -133,7 +135,7 @@ const reloadUserList = () => {
   runWhenPressEffectEnds(reloadScreen)
 }
 
-/** Opens the first tab. It shows the list of users or, on a phone without users, the registration form. */
+/** Opens the first tab, which shows the list of users or, on a phone without users, the registration form. */
 const showFirstTab = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
@@ -157,7 +159,7 @@ const openUserList = () => {
 
 // ---- Loading the users ----
 
-/** Deletes what the phone has stored about the installation and the account, and opens the first installation screen. */
+/** Deletes the stored data of the installation and the account, and opens the first installation screen. */
 const restartInstallation = () => {
   clearInstallation()
   clearAccountData()
@@ -219,7 +221,7 @@ const foundUsers = (response: UserListResponse): ListedUser[] => [
   ...response.ListCompte_IMIE.map(user => ({ user })),
 ]
 
-/** Whether a user has hidden themselves from the list of users. They can only do that if the servers allow it. */
+/** Whether the user is hidden from the list. Users can only hide themselves if the servers allow it. */
 const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
 
 /**
@@ -331,7 +333,7 @@ const requireStartScreen: Guard = name => {
 /** Logs out the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
   logOutUser({ opensNextScreen: false })
-  // The next user's default account may open by itself.
+  // Let the next user's default account open automatically.
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
@@ -360,7 +362,7 @@ const closeContent = () => {
 /** Whether users can hide themselves from the list. If they can't, the stored setting is "n" or missing. */
 const canUsersHide = () => !['', 'n'].includes(persistent.canHideUsers)
 
-/** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
+/** Returns the tabs for the list of users, the registration and the hidden users. Guests don't see any tabs. */
 const tabs = () =>
   tabBar(
     [

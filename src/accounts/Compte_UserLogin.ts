@@ -79,7 +79,7 @@ let accounts: AccountRow[] = []
  * account.
  */
 let isListOutdated = false
-/** What the user can do besides selecting an account. */
+/** The user's options besides selecting an account. */
 let options = {
   canCreate: false,
   canJoinAsStaff: false,
@@ -88,7 +88,7 @@ let options = {
 }
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
-/** Whether an account may have been created although the response was lost. If it was, it is in the list. */
+/** Whether an account may have been created although the response was lost. The list then shows whether the account exists. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
@@ -523,7 +523,7 @@ const accountsAndOptions = () => {
 
 // ---- Opening the screen ----
 
-/** If nobody is signed in, opens the list of users instead. */
+/** Opens this screen only if somebody is signed in. Otherwise, opens the list of users. */
 const requireUser: Guard = () => {
   if (textOrVide.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
@@ -531,7 +531,7 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** Whether an account is stored. The servers send "vide" for the account and the role if the user is in no account. */
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user isn't in an account. */
 const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
 /**
@@ -543,7 +543,7 @@ const forgetUnopenedAccount = () => {
   if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
 }
 
-/** If the user is already working in an account, opens its home screen instead. */
+/** Opens this screen only if the user isn't in an account yet. Otherwise, opens the home screen of the account. */
 const requireNoAccount: Guard = () => {
   forgetUnopenedAccount()
   // In a browser, the user may have entered the account in another window. They then have to sign in here as well.

@@ -1,4 +1,4 @@
-// The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
+// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then enters the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'

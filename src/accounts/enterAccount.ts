@@ -1,4 +1,4 @@
-// Entering an account: what the phone stores, and the message for an account that the user can't enter.
+// Stores the account that the user enters, and shows a message if they can't enter it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'

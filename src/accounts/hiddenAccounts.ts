@@ -26,7 +26,7 @@ export const createHiddenAccountsView = (
   let foundUsers: DeviceUser[] | undefined
   /** Whether the PIN is wrong for at least one of the users. */
   let hasWrongPin = false
-  /** Shown if the PIN may be correct, but belongs to a locked user. */
+  /** The message for a locked user, whose PIN can't be checked. */
   let lockMessage: unknown
 
   /** Checks the PIN for each hidden user who has a PIN, and shows the users for whom it is correct. */

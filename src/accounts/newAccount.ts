@@ -27,13 +27,13 @@ import { isValidName, nameError } from './names'
 export interface NewAccount {
   name: string
   kind: string
-  /** What the user has entered in the form, if there was one. */
+  /** The values from the form, if the user has filled one in. */
   details?: typeof typedDetails
-  /** For the patient area of a practice: identifies the patient. */
+  /** Identifies the patient if the account is for the patient area of a practice. */
   patient?: string
 }
 
-/** What the user has typed in the form. Kept if they select another kind of account. */
+/** The values that the user has typed in the form. They are kept if the user selects another kind of account. */
 const typedDetails = {
   tele1: '',
   tele2: '',
@@ -148,8 +148,7 @@ export interface NewAccountForm {
 }
 
 /**
- * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
- * first, if any.
+ * Lets the user select a kind of account, and then fill in its form. `initialKind` is the preselected kind, if there is one.
  */
 export const newAccountForm = (
   groups: KindGroup[],
@@ -225,7 +224,7 @@ export const newAccountForm = (
     )
 
   /**
-   * Returns the form for an account of this kind. The hidden input says which form to open again if the user leaves the
+   * Returns the form for an account of this kind. The hidden input stores which form to open again if the user leaves the
    * screen.
    */
   const form = (kind: Kind) => html`

@@ -43,7 +43,7 @@ export const deviceAndContactDetails = (): {
 /** Stores the name and the picture of the user who is signing in, and the current time. */
 export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
-  // Some users have no name. Store a space, because the next start of the app takes '' for missing data.
+  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
   persistent.userName = name || ' '
   persistent.signInTime = formatSignInTime()
 }

@@ -14,7 +14,7 @@ import { Gistion_G2_LogoAvatar_AutoLoding as fetchAccountPicturesRequest } from 
 import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
-/** Undefined until the pictures are loaded. */
+/** The account's pictures. Undefined until they are loaded. */
 let pictures: AccountPictures | undefined
 
 /** Loads the account's logo and icon. */

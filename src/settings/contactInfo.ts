@@ -12,7 +12,7 @@ import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeade
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
 type ContactInfo = NonNullable<Decoded<typeof fetchUserContactInfoRequest.responseFields.record>>
-/** Undefined until the contact details are loaded. */
+/** The user's contact details. Undefined until they are loaded. */
 let contactInfo: ContactInfo | undefined
 
 interface ContactField {

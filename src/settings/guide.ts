@@ -59,7 +59,7 @@ const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
 // ---- Loading ----
 
 type GuideEntries = Record<GuideSectionName, GuideEntry[]>
-/** Undefined until the guide is loaded. */
+/** The questions and answers of the guide. Undefined until they are loaded. */
 let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
@@ -100,7 +100,7 @@ const toggleAnswer = (id: string): void => {
 /** The servers' spelling of "video". */
 const videoKind = 'vido'
 
-/** Displays the answer to a question: a text, or a button that opens a video. */
+/** Displays the answer to a question, which is a text or a video. */
 const answer = ({ kind, content }: GuideEntry) => {
   if (kind !== videoKind) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
   return html`

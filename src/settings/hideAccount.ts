@@ -21,7 +21,7 @@ const refusedText = {
   en: 'This change was refused. An account without a password can’t be hidden.',
 }
 
-/** Undefined until the setting is loaded. */
+/** Whether the user is hidden. Undefined until the setting is loaded. */
 let isHidden: boolean | undefined
 /** Whether the servers have refused the last change. The screen then shows the reason. */
 let isRefused = false

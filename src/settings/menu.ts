@@ -37,7 +37,7 @@ interface Section {
   tone: Tone
   /** The servers can hide the heading without hiding its rows. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
-  /** True if only the account's administrator sees the section. In patient areas, nobody sees it. */
+  /** Whether only the account's administrator sees the section. In patient areas, nobody sees it. */
   isForAdmin?: true
   entries: Entry[]
 }
@@ -88,7 +88,7 @@ const accountSection = (): Section => ({
 })
 
 /**
- * Settings of the user, the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
+ * Settings of the user, which are the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
  */
 const userSection = (): Section => ({
   tone: 'orange',

@@ -52,7 +52,7 @@ let currentTab: 'info' | 'avatar' = 'info'
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form displays this field. The servers can hide some fields, but guests always see all of them. */
+/** Whether the form displays this field. The servers can hide some fields, but guests always see all fields. */
 const isRequested = (name: keyof typeof requirements) => {
   const isOptional = requirements[name] === '1'
   const isRequired = requirements[name] === '2'

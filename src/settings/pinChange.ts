@@ -118,7 +118,7 @@ const onPinTyped = (field: PinField, typed: string) => {
   redrawScreen()
 }
 
-/** Returns a field for a PIN, below its heading. */
+/** Returns a heading and a field for a PIN. */
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({

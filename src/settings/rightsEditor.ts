@@ -99,7 +99,7 @@ const openStaffList = () => openScreen(staffScreen, { target: 'content' })
 /** Closes the editor, because this member has no rights that can be edited. Never resolves, so that the caller stops. */
 const returnToStaffList = () => {
   session.screenParams = ''
-  // Don't use the option `delayMs` of `openScreen`: a tap on a tab would cancel it, and the editor would stay open.
+  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
   setTimeout(openStaffList, closingDelayMs)
   return waitUntilScreenCloses()
 }
@@ -294,15 +294,13 @@ const sectionsTab = (layout: RightsLayout) => {
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
 }
 
-/**
- * Displays the rights within the laboratories. Each main right has a card, which also contains its dependent rights.
- */
+/** Displays the rights for the laboratories. Each main right has a card, which also contains its dependent rights. */
 const laboratoriesTab = (layout: RightsLayout) =>
   dependentRights(layout, laboratoryRights.enter).map(right =>
     isDisplayed(layout, right) ? card(switchWithDependents(layout, right), { class: 'staff_rights' }) : nothing,
   )
 
-/** Displays the rights within the store, all in one card. */
+/** Displays the rights for the store, all in one card. */
 const storeTab = (layout: RightsLayout) => {
   const switches = dependentRights(layout, storeRights.enter).map(right => switchWithDependents(layout, right))
   return card(switches, { class: 'staff_rights' })

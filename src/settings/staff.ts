@@ -85,8 +85,8 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
 }
 
 /**
- * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an
- * unexpected code, the app leaves the account, because the user may no longer have access to it.
+ * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an unexpected
+ * response code, the app leaves the account, because the user may no longer have access to it.
  */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {

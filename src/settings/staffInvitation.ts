@@ -59,7 +59,7 @@ const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
     ${result ? resultIcons[result] : nothing}
   </div>`
 
-/** Returns the text below the code: how to scan it, or at the end whether the colleague has joined. */
+/** Returns the instructions for scanning the code, or the result when the invitation has ended. */
 const instructionsOrResult = ({ result }: Invitation) =>
   result
     ? localized(resultTexts)[result]

@@ -45,7 +45,7 @@ const startTransfer = () => {
   mainWindow().isTransferringAccount = true
   return { phone }
 }
-// Changes of the account that the servers report after the user has left this screen usually have other reasons.
+// Changes of the account that are reported after the user has left this screen usually have other reasons.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })

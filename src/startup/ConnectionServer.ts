@@ -40,14 +40,14 @@ const readLastReturn = () => {
 /** Whether the connection has failed again less than ten seconds after the app returned to the previous screen. */
 const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLastReturn>) => {
   const now = Date.now()
-  // The last test can't have passed in the future. If it seems so, the phone's clock was set back.
+  // If the last test seems to have passed in the future, the phone's clock was set back.
   const wasClockSetBack = now < testPassedAt
   return !wasClockSetBack && now < returnedAt + 10_000
 }
 
 /**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually, it doesn't wait. If the connection
- * keeps failing, it waits for 2, 4, 8, 16 and then 30 seconds.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually, this is 0. If the connection keeps
+ * failing, it is 2, 4, 8, 16 and then 30.
  */
 const secondsUntilReturn = () => {
   const lastReturn = readLastReturn()

@@ -1,5 +1,5 @@
-// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen shows
-// nothing.
+// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen is
+// empty.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -79,7 +79,7 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: async () => {
-    // The user has made their selection. As long as the servers offer the same, they aren't asked again.
+    // The user has made their selection. They aren't asked again until the servers offer something else.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
     await loadCountrySettings()

@@ -102,7 +102,10 @@ const contactEntryScreen = (step: ContactStep) => {
       : nothing,
   ]
 
-  /** Returns the buttons below a complete phone number or e-mail address, or a spinner or an error message after a tap. */
+  /**
+   * Returns what the user sees when the phone number or e-mail address is complete: buttons and, after a tap, a spinner or an
+   * error message.
+   */
   const confirmation = () => {
     const isSending = state === 'sending'
     return html`

@@ -182,7 +182,7 @@ export const mailStep: ContactStep = {
   resend: address =>
     sendRequest(
       resendEmailCodeRequest,
-      // The server sends the same code again, so it needs the code.
+      // The server needs the code to send it again.
       () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
       { codes: 'any' },
     ),

@@ -89,7 +89,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
-    // If the user has started the app by tapping a notification, the shell opens it later.
+    // If the user has started the app by tapping a notification, the shell opens the notification later.
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })

@@ -6,7 +6,7 @@ import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The verifications in their order. `persistent.nextVerification` is the number of the next one. */
+/** The verifications in their order. `persistent.nextVerification` is the number of the next verification. */
 const verifications = [
   { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
   { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
@@ -55,7 +55,7 @@ const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].include
 
 /** Returns the screen of the next verification. If none is left, finishes the installation and returns the list of users. */
 const nextScreen = () => {
-  // The servers send "vide" if the country requires no verifications. A later installation would take "vide" for settings.
+  // The servers send "vide" if the country requires no verifications. A later installation would mistake "vide" for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
   const verificationScreen = mustVerify ? startNextVerification() : undefined

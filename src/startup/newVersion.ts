@@ -66,7 +66,10 @@ const mayHaveBeenUpdated = () =>
 /** Whether the phone may contain data from an older version. Without a stored state, the app isn't installed yet. */
 const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
 
-/** Updates the stored version number, which the settings display. Before the installation, no number is stored. */
+/**
+ * Updates the stored version number, which the settings display. Does nothing before the installation, when no number is
+ * stored.
+ */
 const updateVersionNumber = () => {
   if (persistent.versionNumber) persistent.versionNumber = version
 }

@@ -13,7 +13,7 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. Called only once. */
+  /** Returns the lines below the message. This function is called only once. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
