@@ -1,4 +1,4 @@
-// Sends the phone's position, if the servers require it before the account opens.
+// Sends the phone's location if the servers require it before an account opens.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
@@ -9,11 +9,11 @@ import { session } from '../core/storage/stores'
 import { positionSavedCode, CompteUser_sendAUTOLOGINGPRS as saveUserPositionRequest } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
-/** Sends the phone's position. If the servers couldn't save it because of a database error, the request is repeated. */
+/** Sends the phone's location, and retries if the servers couldn't save it. */
 const requestToSavePosition = (position: string) =>
   sendRequest(saveUserPositionRequest, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
 
-/** Saves the phone's position on the servers, and then opens the account. If they reject the position, leaves the account. */
+/** Saves the phone's location on the servers, and then opens the account. If they reject the location, leaves the account. */
 const savePosition = async (position: string) => {
   const { code } = await requestToSavePosition(position)
   if (code !== positionSavedCode) return leaveAccount()

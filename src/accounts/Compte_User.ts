@@ -1,4 +1,4 @@
-// Who uses the phone? Users select themselves in a list, find their hidden account by its PIN, or register.
+// The screen where users sign in: they select themselves in a list, find their hidden account by its PIN, or register.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
@@ -50,23 +50,25 @@ type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
 interface ListedUser {
   user: DeviceUser
-  /** Missing if the user was found by the phone itself. */
+  /** How the servers found the user. Missing if they found the user by the device. */
   foundBy?: 'mail' | 'telephone'
 }
 
 let listedUsers: ListedUser[] = []
-/** Users who don't want to appear in the list. The tab for hidden accounts finds them by their PIN. */
+/** Users who have hidden themselves from the list. They can be found by their PIN. */
 let hiddenUsers: DeviceUser[] = []
 
-/** Renders what the screen shows below its tabs. */
+/** Renders the content below the tabs. */
 type Content = () => unknown
 
 let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
 let content: Content = () => nothing
 let canCloseContent = false
-/** The registration form on the tab for new users. Undefined once it is sent, so that the next new user gets an empty one. */
+/** The registration form. Cleared after it is sent, so that the next new user gets an empty form. */
 let form: RegistrationForm | undefined
-/** Whether a registration may have succeeded although the response was lost. If it has, the new user is in the list. */
+/**
+ * Whether a registration may have succeeded although its response was lost. The list then shows whether the new user exists.
+ */
 const mayHaveRegistered = findScreenToCheckChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
@@ -78,7 +80,7 @@ const showContent = (newContent: Content, { canClose = false, tab = selectedTab 
   redrawScreen()
 }
 
-/** On a phone without users, the first tab shows the registration form, too. */
+/** Whether the user is registering. On a phone without users, the first tab also shows the registration form. */
 const isRegistering = () => selectedTab === 'registration' || content === form
 
 // ---- The tabs ----
@@ -90,7 +92,7 @@ const askForPinAndSignIn = (user: DeviceUser) => {
   focusField(pinFieldId)
 }
 
-/** Opens the registration form, with what was typed there before. */
+/** Opens the registration form, with the values that the user has already typed. */
 const openRegistration = () => {
   const unsentForm = form
   // A sent form can't be used again. The reloaded screen creates an empty one.
@@ -115,8 +117,8 @@ const listedUserCard = ({ user, foundBy }: ListedUser) =>
   userCard(user, { id: `Connectez_${user.id}`, foundBy, onTap: () => askForPinAndSignIn(user) })
 
 /**
- * Renders the users of this phone, and a row for new users. Guests have no such row: to create an account, they tap a button
- * inside the app.
+ * Renders the list of this phone's users, and a row for new users. Guests don't see this row, because they create an account
+ * with a button inside the app.
  */
 const userList = () => html`
   <section id="Page_list">
@@ -126,14 +128,14 @@ const userList = () => html`
     ${isGuest() ? nothing : newUserRow()}
   </section>`
 
-/** Reloads the screen, which then lists the current users. */
+/** Reloads the screen to update the list of users. */
 const reloadUserList = () => {
   // Stored input would make the reloaded screen open the registration form.
   discardUnsavedInput()
   runWhenPressEffectEnds(reloadScreen)
 }
 
-/** Opens the first tab. It shows the list of users or, on a phone without users, the registration form. */
+/** Opens the first tab, which shows the list of users or, on a phone without users, the registration form. */
 const showFirstTab = (unsentForm: RegistrationForm) => {
   const hasUsers = listedUsers.length > 0
   showContent(hasUsers ? userList : unsentForm, { tab: 'users' })
@@ -146,7 +148,7 @@ const showAndRefreshUserList = (unsentForm: RegistrationForm) => {
   void refreshUsers(ignoreFailure)
 }
 
-/** Whether the user has typed something. The page then has the attribute `data-written`. */
+/** Whether the user has typed something on this page. */
 const hasTyped = () => Boolean(document.getElementById('AllPage')?.dataset.written)
 
 /** Opens the list of users. Reloads the screen, unless that would clear what the user has typed in the registration form. */
@@ -157,7 +159,7 @@ const openUserList = () => {
 
 // ---- Loading the users ----
 
-/** Deletes what the phone has stored about the installation and the account, and opens the first installation screen. */
+/** Deletes the stored data of the installation and the account, and opens the first installation screen. */
 const restartInstallation = () => {
   clearInstallation()
   clearAccountData()
@@ -167,21 +169,21 @@ const restartInstallation = () => {
 
 type GuestAccount = Decoded<typeof guestRecord>['account']
 
-/** Returns the guest in the form of a user, so that the list of users can show them. */
+/** Converts the guest account to a user, so that it can appear in the list of users. */
 const guestAsUser = ({ user, state, pin }: GuestAccount): DeviceUser => {
   const emptyUser = deviceUser.read('')
   return { ...emptyUser, id: user, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
 }
 
-/** Signs the guest in. This screen stays hidden until the next one opens. */
+/** Signs the guest in, and keeps this screen hidden until the next screen opens. */
 const signInGuest = (guest: DeviceUser) => {
   signInWithoutPin(guest)
   return waitUntilScreenCloses()
 }
 
 /**
- * Starts the installation again, so that a guest without access can create an account instead. They first have five seconds to
- * read on their card why they have no access.
+ * Restarts the installation after five seconds, so that a guest without access can create an account. The delay lets them read
+ * why they have no access.
  */
 const restartInstallationAfterReading = () => setTimeout(restartInstallation, 5000)
 
@@ -193,7 +195,10 @@ const listGuest = (guest: DeviceUser) => {
   if (!hasAccess) restartInstallationAfterReading()
 }
 
-/** Signs the guest in if the servers want that and the guest has access. Otherwise, lists the guest as the only user. */
+/**
+ * Signs the guest in automatically if the servers request it and the guest has access. Otherwise, lists the guest as the only
+ * user.
+ */
 const loadGuest = () => {
   const { automatic, account } = guestRecord.read(persistent.guestAccount)
   const guest = guestAsUser(account)
@@ -204,22 +209,24 @@ const loadGuest = () => {
 const noUserCodes: string[] = [userListCodes.noneOnPhone, userListCodes.noneForContact]
 const userCodes: string[] = [userListCodes.foundOnPhone, userListCodes.foundForContact]
 
-/** Whether the servers refuse this phone. The field is empty in error responses, and "n" for phones that aren't blocked. */
+/**
+ * Whether the servers have blocked this phone. The field is "n" for phones that aren't blocked, and empty in error responses.
+ */
 const isPhoneBlocked = ({ BlackListIMIE }: { BlackListIMIE: string }) => !['', 'n'].includes(BlackListIMIE)
 
-/** Returns the users whom the servers have found by the verified e-mail address, the phone number, or the phone itself. */
+/** Returns all users in the response. The servers find them by e-mail address, phone number or device. */
 const foundUsers = (response: UserListResponse): ListedUser[] => [
   ...response.ListCompte_Mail.map(user => ({ user, foundBy: 'mail' as const })),
   ...response.ListCompte_Telephonne.map(user => ({ user, foundBy: 'telephone' as const })),
   ...response.ListCompte_IMIE.map(user => ({ user })),
 ]
 
-/** Whether a user has hidden themselves from the list of users. They can only do that if the servers allow it. */
+/** Whether the user is hidden from the list. Users can only hide themselves if the servers allow it. */
 const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
 
 /**
- * Whether the servers say that they have found users by phone number or e-mail address, but send none. The screen then opens
- * with only its tabs, without an empty list.
+ * Whether the servers report users for this phone number or e-mail address, but send none. The screen then shows only its
+ * tabs.
  */
 const mustOmitList = (response: UserListResponse) =>
   response.code === userListCodes.foundForContact && foundUsers(response).length === 0
@@ -232,7 +239,7 @@ const showUsers = (response: UserListResponse) => {
   if (!mustOmitList(response)) content = userList
 }
 
-/** Replaces the registration form with a message: the form was sent, but the new user can't sign in yet. */
+/** Replaces the registration form with a message, because the new user can't sign in yet. */
 const replaceFormWithMessage = (message: Content) => {
   form = undefined
   showContent(message)
@@ -247,7 +254,7 @@ const createForm = (response: UserListResponse) =>
     showMessage: replaceFormWithMessage,
   })
 
-/** Whether the response says all that the screen needs. Otherwise, the app repeats the request. */
+/** Whether the response contains everything that the screen needs. If not, the app retries the request. */
 const isCompleteResponse = (response: UserListResponse) => {
   // A blocked phone and a guest don't need the list of users, so any code will do.
   if (isPhoneBlocked(response) || isGuest()) return true
@@ -259,8 +266,8 @@ const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted
   sendRequest(listPhoneUsersRequest, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
 
 /**
- * Shows the users in the response, or the registration form if there are none. The form is created in both cases,
- * because the tab "New user" opens it, too. A refresh keeps the existing form, because the user may have begun to type.
+ * Shows the users in the response, or the registration form if there are none. Always creates the form, because the tab "New
+ * user" needs it, too. A refresh keeps the existing form, because the user may have begun to type.
  */
 const showUsersOrForm = (response: UserListResponse) => {
   form ??= createForm(response)
@@ -272,7 +279,7 @@ const showUsersOrForm = (response: UserListResponse) => {
   }
 }
 
-/** Opens the screen that says that the phone is blocked. */
+/** Opens the screen for blocked phones. */
 const openBlockedPhoneScreen = () => {
   openScreen('PageEvents_BlackListIMIE', { delayMs: 100 })
   return waitUntilScreenCloses()
@@ -300,8 +307,8 @@ const refreshUsers = async (onFailure: () => void) => {
 // ---- Opening the screen ----
 
 /**
- * Makes the app-wide change token permanent, which the installation has stored as pending. Usually, the response with the list
- * of users does this.
+ * Accepts the app-wide change token that the installation has stored as pending. Usually, the response with the list of users
+ * does this.
  */
 const acceptPendingChangeToken = () => {
   persistent.appChangeToken = persistent.appChangeTokenPending
@@ -323,22 +330,21 @@ const requireStartScreen: Guard = name => {
   return false
 }
 
-/** Clears what remains from the previous user, who may have left without logging out. */
+/** Logs out the previous user, who may have left without logging out. */
 const clearPreviousUser = () => {
   logOutUser({ opensNextScreen: false })
-  // The next user's default account may open by itself.
+  // Let the next user's default account open automatically.
   persistent.hasLeftAccount = 'OFF'
   session.needsPosition = ''
   clearNotifications()
 }
 
-/** Stored if nothing had to be verified. An empty text would say that no installation was finished. */
+/** Stored if nothing had to be verified. An empty string would mean that no installation was finished. */
 const noVerifications = 'vide'
 
 /**
- * Stores what the user had to verify, such as their phone number, so that the next installation can skip what hasn't
- * changed. The hash tells the next installation whether anything has changed, and the text tells it which
- * verifications.
+ * Stores the verification settings of this installation, so that the next installation can skip verifications that haven't
+ * changed. The hash shows whether anything has changed, and the settings show what.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
@@ -346,9 +352,7 @@ const rememberVerifications = () => {
   persistent.lastVerificationHash = md5Hex(settings)
 }
 
-/**
- * Closes the box for a PIN or the registration form, and returns to the list of users. Called by the back key and the arrow.
- */
+/** Closes the PIN box or the registration form, and returns to the list of users. */
 const closeContent = () => {
   const isPinBox = selectedTab === 'users'
   if (isPinBox) openUserList()
@@ -358,7 +362,7 @@ const closeContent = () => {
 /** Whether users can hide themselves from the list. If they can't, the stored setting is "n" or missing. */
 const canUsersHide = () => !['', 'n'].includes(persistent.canHideUsers)
 
-/** Returns the tabs: the users of this phone, the registration, and the hidden users. Guests have no tabs. */
+/** Returns the tabs for the list of users, the registration and the hidden users. Guests don't see any tabs. */
 const tabs = () =>
   tabBar(
     [

@@ -1,5 +1,5 @@
-// Which account does the user work in? The default account opens by itself. Otherwise, users select one of their accounts,
-// create a new one, join somebody else's as staff, or enter the patient area of their practice.
+// The screen where users enter an account. The default account opens automatically. Otherwise, users select or create an
+// account, join another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { onBackKeyDown as goBackInShell } from '../core/back'
@@ -61,7 +61,7 @@ type SignInResponse = ResponseOf<typeof signInRequest>
 type State =
   /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
   | { status: 'selecting' }
-  /** The user is typing, or has no accounts. Nothing is refreshed. */
+  /** The user is typing, or has no accounts. The list isn't refreshed. */
   | { status: 'typing'; form?: NewAccountForm }
   /** The user has selected or created an account. Responses to earlier requests are ignored. */
   | { status: 'entering'; form?: NewAccountForm }
@@ -74,9 +74,12 @@ const currentForm = () => ('form' in state ? state.form : undefined)
 
 /** The accounts that the user can select. */
 let accounts: AccountRow[] = []
-/** Whether an account has changed since the list was loaded. Then a tap only reloads the screen. */
+/**
+ * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of entering the
+ * account.
+ */
 let isListOutdated = false
-/** What the user can do besides selecting an account. */
+/** The user's options besides selecting an account. */
 let options = {
   canCreate: false,
   canJoinAsStaff: false,
@@ -85,17 +88,17 @@ let options = {
 }
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
-/** Whether an account may have been created although the response was lost. If it was, it is in the list. */
+/** Whether an account may have been created although the response was lost. The list then shows whether the account exists. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
 
-/** Called when the user begins to type, so that a refresh doesn't replace what they see, or if they have no accounts. */
+/** Stops refreshing the list of accounts. Called when the user begins to type, or if they have no accounts. */
 const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
 
-/** Creates an account. The page is hidden until `showResult` shows it again. */
+/** Hides the page, and creates an account. `showResult` shows the page again. */
 const hidePageAndCreate = (account: NewAccount) => {
   setPageVisible(false)
   return createAccount(account)
@@ -120,15 +123,15 @@ const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings 
   persistent.cityName = city.label
 }
 
-/** Makes the app ask for the phone's position before it opens the account. */
+/** Makes the app ask for the phone's location before it opens the account. */
 const requirePosition = () => {
   session.needsPosition = 'y'
   session.sentPosition = ''
 }
 
 /**
- * Stores the settings that each sign-in returns. Also resets `hasLeftAccount`: it has kept this sign-in from opening
- * the account that the user has just left, but the next sign-in may open it again.
+ * Stores the settings from a sign-in response. Also resets `hasLeftAccount`, so that the next sign-in can open the account
+ * that the user has just left.
  */
 const storeSettings = (response: SignInResponse) => {
   storeAccountSettings(response)
@@ -142,10 +145,10 @@ const storeSettings = (response: SignInResponse) => {
 
 // ---- What the user can do besides selecting an account ----
 
-/** Whether users create accounts themselves, with a form. */
+/** Whether users can create accounts with a form. */
 const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
-/** Whether the user administers as many accounts as the servers allow. */
+/** Whether the user already owns the maximum number of accounts. */
 const ownsMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
@@ -156,7 +159,7 @@ const ownsMaximumOfAccounts = () => {
 
 const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled() && readKindGroups().length > 0
 
-/** Whether the user can join somebody else's account as staff. Only offered to users who can own accounts themselves. */
+/** Whether the user can join another user's account as staff. This is only offered to users who can own accounts themselves. */
 const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
   // Users who own the maximum of accounts can't create another one, but they do own accounts.
   const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
@@ -167,8 +170,8 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 const noOptionsPopupId = 'tmp1'
 
 /**
- * Offers the user what they can do besides selecting an account. Users who have no account and can't create one have no
- * options: `canJoinAsStaff` returns false for them, too. They see a message instead.
+ * Sets the user's options besides selecting an account. Users who have no account and can't create one have no options, and
+ * see a message instead.
  */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
@@ -190,10 +193,7 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/**
- * Returns a message that says why the user can't sign in. Logs them out after seven seconds, which opens the list of this
- * phone's users.
- */
+/** Returns a message that says why the user can't sign in. Logs them out after seven seconds. */
 const refuseSignIn = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
   const mustSignInAgain = code === signInCodes.unknownDevice
@@ -203,8 +203,8 @@ const refuseSignIn = (code: string) => {
 }
 
 /**
- * Returns the account that opens by itself: the only one, the default one or, if the servers name no default account ("vide"),
- * the last one. Returns undefined if the list is empty, or doesn't contain the default account.
+ * Returns the account to open automatically: the user's only account, their default account or, if they have no default
+ * account ("vide"), the last account in the list. Returns undefined if the list doesn't contain it.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
@@ -212,14 +212,14 @@ const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   return candidates.at(-1)
 }
 
-/** Returns the reason why the user can't enter the account, as a text to display. */
+/** Returns a message that says why the user can't enter the account. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Whether the user can enter the account. Only the list of accounts says whether it is suspended or closed. */
+/** Whether the user can enter the account: it is active, and their access isn't suspended. */
 const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
 
 /** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
@@ -230,9 +230,8 @@ const refuseEntry = (account: AccountRow) => {
 }
 
 /**
- * Stores the default account, and opens its home screen, which reads what is stored. If the user can't enter the
- * account, returns a message that says why. The stored account then isn't needed, and is deleted when the message
- * closes.
+ * Stores the default account, and opens its home screen. If the user can't enter the account, returns a message that says why.
+ * The stored account is deleted when this message closes.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
@@ -245,8 +244,8 @@ const enterDefaultAccount = (response: SignInResponse) => {
 }
 
 /**
- * Returns the account that new users get automatically, named after its kind. They get none if they create it themselves with
- * the form, or if the servers don't list this kind.
+ * Returns the account that the app creates for new users, named after its kind. Returns undefined if users create accounts
+ * with a form, or if the servers don't list this kind.
  */
 const automaticAccount = () => {
   if (isAccountFormEnabled()) return undefined
@@ -262,8 +261,8 @@ const clearAccounts = ({ defaultLink }: SignInResponse) => {
 }
 
 /**
- * Called if the user has no accounts. Creates an account if new users get one automatically, and returns a message if they
- * can't enter it. Otherwise, offers what the user can do, such as creating an account themselves.
+ * Creates an account for a user who has none, or lets them create it themselves. Returns a message if they can't enter the new
+ * account.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   clearAccounts(response)
@@ -275,8 +274,8 @@ const welcomeNewUser = (response: SignInResponse) => {
 }
 
 /**
- * Returns the id of the account that the user last entered on this phone. Undefined if there is none, or if another user has
- * entered one since. `dataOwner` is a text such as "7 4<_>admin": the last user's id, the account's id and the user's role.
+ * Returns the id of the account that was last entered on this phone, or undefined if another user entered it. `dataOwner` is a
+ * string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
  */
 const findLastAccountId = () => {
   const { dataOwner, userId } = persistent
@@ -286,8 +285,8 @@ const findLastAccountId = () => {
 }
 
 /**
- * Whether the user's last account on this phone is no longer in their list, and they don't know that yet. They know it if they
- * have left the account themselves or were already told: in both cases, the account's summary was deleted.
+ * Whether the user has lost access to their last account on this phone, and doesn't know yet. The account's summary is deleted
+ * when they leave the account themselves, or are told about the loss.
  */
 const hasLostLastAccount = () => {
   const isLossKnown = !persistent.accountSummary
@@ -296,10 +295,10 @@ const hasLostLastAccount = () => {
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
 
-/** The message that says that the user's access to the account was changed or removed. */
+/** The message that the user's access to the account was changed or removed. */
 const accessChangedMessage: FlashMessageKey = 'link'
 
-/** Stores a message for the user: they have lost access to their last account. */
+/** Stores a message that the user has lost access to their last account. */
 const reportLostAccount = () => {
   // Without a summary, `hasLostLastAccount` returns false, so the message is only stored once.
   persistent.accountSummary = ''
@@ -308,7 +307,7 @@ const reportLostAccount = () => {
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Lets the user select an account, because none has opened by itself. */
+/** Lets the user select an account, because no account has opened automatically. */
 const listAccounts = (response: SignInResponse) => {
   if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
@@ -316,7 +315,7 @@ const listAccounts = (response: SignInResponse) => {
   offerOptions(response)
 }
 
-/** Called if the default account doesn't open by itself. Lets the user select or create an account. */
+/** Lets the user select or create an account, because the default account doesn't open automatically. */
 const offerAccounts = (response: SignInResponse) => {
   if (hasLostLastAccount()) reportLostAccount()
   if (response.code === signInCodes.noAccounts) return welcomeNewUser(response)
@@ -325,8 +324,8 @@ const offerAccounts = (response: SignInResponse) => {
 }
 
 /**
- * Stores the new settings, and opens the user's default account. Never resolves if it opens. Returns a message if the
- * user can't sign in or enter the account, and undefined if they have to select or create one.
+ * Stores the settings from a sign-in, and opens the user's default account. Returns a message if the user can't enter it, or
+ * undefined if they have to select or create an account. Never resolves if an account opens.
  */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
@@ -339,8 +338,8 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an
- * account, so that the servers don't lead them back into it.
+ * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
+ * that the sign-in doesn't open it again.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
@@ -355,7 +354,7 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-/** Signs the user in, and processes the response. The page is hidden until `showResult` shows it again. */
+/** Hides the page, signs the user in, and processes the response. `showResult` shows the page again. */
 const signInAndShowAccounts = async () => {
   const hidePage = () => setPageVisible(false)
   return processSignIn(await requestSignIn({ onAttempt: hidePage }))
@@ -369,9 +368,9 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Shows the result when the user has signed in, or has selected or created an account. `entry` resolves with a message
- * if they can't enter the account, and with undefined if the screen has to show the list of accounts. If an account
- * opens, `entry` never resolves, and this screen stays as it is.
+ * Shows the result after the user has signed in, or has selected or created an account. `entry` resolves with a message if
+ * they can't enter the account, and with undefined if the screen has to show the list of accounts. If an account opens,
+ * `entry` never resolves, and this screen stays as it is.
  */
 const showResult = async (entry: Promise<TemplateResult | undefined>) => {
   const message = await entry
@@ -416,7 +415,7 @@ const refreshRegularly = async () => {
   }
 }
 
-/** Lets the list of accounts be refreshed, although the user has begun to type a patient code below the list. */
+/** Allows the list of accounts to refresh even if the user has begun to type a patient code. */
 const allowRefresh = () => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   if (isTypingPatientCode) state = { status: 'selecting' }
@@ -449,13 +448,13 @@ const openForm = () => {
   redrawScreen()
 }
 
-/** Goes back from the form to the kinds of accounts, or from there to the list of accounts, which the reloaded screen shows. */
+/** Goes back one step: from the form to the kinds of accounts, or from the kinds to the list of accounts. */
 const closeForm = (form: NewAccountForm) => {
   if (form.hasSelectedKind()) form.returnToKinds()
   else discardInputAndReload()
 }
 
-/** Returns what the back key and the arrow do, or undefined if the user isn't creating an account. */
+/** Returns the action of the back key and the back arrow, or undefined if the user isn't creating an account. */
 const getCloseFormAction = () => {
   const form = currentForm()
   return form && (() => closeForm(form))
@@ -485,7 +484,7 @@ const newAccountCard = () =>
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
 
-/** Returns a card that opens the scanner for an invitation. The user then joins somebody else's account as staff. */
+/** Returns a card that opens the scanner for an invitation. The user then joins another user's account as staff. */
 const staffInvitationCard = () =>
   card(
     row({
@@ -499,7 +498,7 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-/** Returns the cards for creating an account and for joining somebody else's account as staff, if the user can do that. */
+/** Returns the cards for creating an account and for joining another user's account as staff, if the user can do that. */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
@@ -511,8 +510,8 @@ const patientAreaCard = () =>
   })
 
 /**
- * Returns the list of accounts, and cards for what else the user can do. While a patient code is being checked, the
- * list and the other cards are inactive, because a correct code opens another account.
+ * Returns the list of accounts, and cards for the user's other options. While a patient code is being checked, the list and
+ * the other cards are inactive, because a correct code opens another account.
  */
 const accountsAndOptions = () => {
   const hasOptions = Object.values(options).includes(true)
@@ -524,7 +523,7 @@ const accountsAndOptions = () => {
 
 // ---- Opening the screen ----
 
-/** If nobody is signed in, opens the list of users instead. */
+/** Opens this screen only if somebody is signed in. Otherwise, opens the list of users. */
 const requireUser: Guard = () => {
   if (textOrVide.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
@@ -532,19 +531,19 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** Whether an account is stored. The servers send "vide" for the account and the role if the user is in no account. */
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user isn't in an account. */
 const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
 /**
- * Forgets a stored account that couldn't be opened, for example because it is suspended, so that the app doesn't try again and
- * again. When an account opens, `Home` becomes the start screen.
+ * Deletes the stored account if it couldn't be opened, for example because it is suspended. Otherwise, the app would keep
+ * trying to open it.
  */
 const forgetUnopenedAccount = () => {
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
   if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
 }
 
-/** If the user is already working in an account, opens its home screen instead. */
+/** Opens this screen only if the user isn't in an account yet. Otherwise, opens the home screen of the account. */
 const requireNoAccount: Guard = () => {
   forgetUnopenedAccount()
   // In a browser, the user may have entered the account in another window. They then have to sign in here as well.
@@ -553,13 +552,12 @@ const requireNoAccount: Guard = () => {
   return !isInAccount
 }
 
-/** The delay before the first request, so that the user sees the logo. Usually, the home screen opens next. */
+/** How long the user sees the logo before the first request. */
 const logoDisplayMs = 500
 
 /**
- * If the user has tapped an account, this screen has reloaded, and now enters that account. Otherwise, signs the user
- * in. If that opens an account, `showResult` never resolves. If not, the list of accounts is kept up to date from then
- * on.
+ * Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. If no account
+ * opens, refreshes the list of accounts regularly.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))

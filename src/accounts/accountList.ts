@@ -1,4 +1,4 @@
-// The list of the user's accounts. A tap stores the selected account and reloads the screen, which then enters it.
+// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then enters the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -26,7 +26,7 @@ import { inactiveReasons } from './inactiveReasons'
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** The token of the session in which the user has selected the account. The response to entering it contains no new token. */
+  /** The token of the session in which the user selected the account. Entering the account doesn't return a new token. */
   token: rawText,
   accountToken: rawText,
   link: rawText,
@@ -34,19 +34,16 @@ const selectedAccountCodec = separatedFields('<@>', {
   summary: rawText,
 })
 
-/**
- * Whether the user has selected an account before the screen reloaded, so that the screen enters it now. False if the
- * phone has closed the app since.
- */
+/** Whether the user selected an account before the screen reloaded. False if the app was closed in between. */
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-/** Called when the selected account is entered, so that this screen doesn't enter it again when it opens the next time. */
+/** Clears the selection when the account is entered, so that this screen doesn't enter it again the next time. */
 const forgetSelectedAccount = () => {
   persistent.isEnteringAccount = 'OFF'
 }
 
-/** Returns the text that is stored for an account's summary: its fields, and the label of the account's kind. */
+/** Encodes an account's summary for storage, with the label of the account's kind. */
 const encodeSummary = (summary: AccountRow['summary']) => {
   // "vide" stands for a missing summary.
   if (!summary) return 'vide'
@@ -61,13 +58,13 @@ const enterAfterReload = ({ summary, ...account }: AccountRow, token: string) =>
   reloadScreen(redirectDelayMs)
 }
 
-/** Called when the user has selected an account. Enters it when its card has looked pressed for a moment. */
+/** Enters the account that the user has selected, after the press effect of its card. */
 const storeSelectedAccount = (account: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
 }
 
-/** Sends the request with which the user enters an account. `link` is the id of the user's access to the account. */
+/** Sends the request to enter an account. `link` is the id of the user's access to the account. */
 const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
   sendRequest(
     enterAccountRequest,
@@ -82,15 +79,15 @@ const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'rol
     { codes: [accountEnteredCode, unknownUserCode] },
   )
 
-/** Returns a message that the servers don't know the user any more. Logs the user out after they have had time to read it. */
+/** Returns a message that the servers no longer know the user, and logs the user out after a few seconds. */
 const refuseUnknownUser = (accountId: string) => {
   setTimeout(logOutUser, readingTimeMs)
   return cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
 }
 
 /**
- * Enters the account that the user selected before the screen reloaded. Returns a message if the servers don't know the user
- * any more. Otherwise, opens the account's home screen, and never resolves.
+ * Enters the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
+ * user. Otherwise, opens the account's home screen, and never resolves.
  */
 const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)

@@ -1,4 +1,4 @@
-// Entering an account: what the phone stores, and the message for an account that the user can't enter.
+// Stores the account that the user enters, and shows a message if they can't enter it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
@@ -22,7 +22,7 @@ interface AccountToEnter {
   summary: string
 }
 
-/** Stores the tokens by which the app notices later that the account, or the user's access to it, has changed. */
+/** Stores the tokens that later show whether the account, or the user's access to it, has changed. */
 const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.accountChangeToken = accountToken
   persistent.linkChangeToken = linkToken
@@ -46,7 +46,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
 /** The message that the account has changed, or that the user can no longer enter it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
-/** Deletes the message that the user can no longer enter an account. It would be wrong if they have just entered it again. */
+/** Deletes the message that the account has changed, because the user has just entered the account again. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
@@ -58,9 +58,8 @@ const storeHomeAsStartScreen = () => {
 }
 
 /**
- * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open
- * again. If the user enters the same account as before, also deletes the message that it has changed. If they enter
- * another account, they still see this message.
+ * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open again. If
+ * the user enters the same account as before, also deletes the message that it has changed.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()
@@ -70,7 +69,7 @@ export const openCurrentAccountHome = (): void => {
   openScreen('Home', { delayMs: 500 })
 }
 
-/** How long a message is shown before the user is led out of an account or logged out. */
+/** How long a message is shown before the user leaves an account or is logged out. */
 export const readingTimeMs = 7000
 
 interface CannotEnterAccountOptions {

@@ -2,8 +2,8 @@ import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 
 /**
- * Called before a sign-in screen opens. Forgets which screens were open in the account, so that the next account opens on its
- * start screen. Has to be the first guard: if another guard opens a different screen, the guards after it aren't called.
+ * Clears which screens were open in the last account, so that the next account opens on its start screen. Must be the first
+ * guard, because a guard that opens another screen skips the guards after it.
  */
 export const forgetShellScreens: Guard = () => {
   session.contentScreen = ''

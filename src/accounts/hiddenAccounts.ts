@@ -1,4 +1,4 @@
-// Finds users who are hidden from the list, by their PIN. The server checks the PIN for one user after the other.
+// Finds hidden users by their PIN. The server checks the PIN for each user separately.
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -22,14 +22,14 @@ export const createHiddenAccountsView = (
   onEnterOtherPin: () => void,
 ): (() => TemplateResult) => {
   let isChecking = false
-  /** Undefined until the PIN is checked. */
+  /** The hidden users who have this PIN. Undefined until the PIN is checked. */
   let foundUsers: DeviceUser[] | undefined
   /** Whether the PIN is wrong for at least one of the users. */
   let hasWrongPin = false
-  /** Shown if the PIN may be correct, but belongs to a locked user. */
+  /** The message for a locked user, whose PIN can't be checked. */
   let lockMessage: unknown
 
-  /** Tries the PIN for each hidden user who has one, and shows those for whom it is correct. */
+  /** Checks the PIN for each hidden user who has a PIN, and shows the users for whom it is correct. */
   const function_ListCompte_Hide = async (pin: string) => {
     isChecking = true
     redrawScreen()
@@ -75,7 +75,7 @@ export const createHiddenAccountsView = (
     ${hiddenUsers.length && !users.length ? nothingFound() : ''}`
 
   /**
-   * Returns the boxes for the PIN. The app doesn't know yet whose PIN it is, so the name and the date above them are
+   * Returns the boxes for the PIN. The app doesn't know yet whose PIN it is, so the name and the date above the boxes are
    * placeholders.
    */
   const entry = () =>

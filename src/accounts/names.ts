@@ -1,4 +1,4 @@
-// The names of users and accounts.
+// Checks the names of users and accounts.
 import { localized } from '../core/langjs'
 
 const tooShort = {
@@ -7,12 +7,10 @@ const tooShort = {
   en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
-/** Whether a name has at least three characters. Spaces count, so that users can fill up short names. */
+/** Whether a name has at least three characters. Spaces count, so that users can lengthen a short name. */
 export const isValidName = (name: string): boolean => name.length >= 3 && name.trim() !== ''
 
-/**
- * Returns an error text if a name isn't valid, otherwise ''. As long as one of the name fields is empty, there is no error.
- */
+/** Returns an error message if the name isn't valid. Returns '' if it is valid, or if a name field is still empty. */
 export const nameError = (name: string, namesToFillFirst = [name]): string => {
   const hasBegunAll = [name, ...namesToFillFirst].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''

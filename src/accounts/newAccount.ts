@@ -27,13 +27,13 @@ import { isValidName, nameError } from './names'
 export interface NewAccount {
   name: string
   kind: string
-  /** What the user has entered in the form, if there was one. */
+  /** The values from the form, if the user has filled one in. */
   details?: typeof typedDetails
-  /** For the patient area of a practice: identifies the patient. */
+  /** Identifies the patient if the account is for the patient area of a practice. */
   patient?: string
 }
 
-/** What the user has typed in the form. Kept if they select another kind of account. */
+/** The values that the user has typed in the form. They are kept if the user selects another kind of account. */
 const typedDetails = {
   tele1: '',
   tele2: '',
@@ -85,7 +85,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
     { codes: [accountCreatedCode] },
   )
 
-/** Reloads the screen, which signs in again. Only a sign-in returns the name of a patient's account: that of the practice. */
+/** Reloads the screen to sign in again, because only a sign-in returns the name of a patient's account. */
 const enterPatientAccount = reloadScreen
 
 /** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
@@ -117,7 +117,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 
 /**
  * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
- * grouped by class if the servers want so. Otherwise, all kinds are in one group without a label.
+ * grouped by class if the servers request it. Otherwise, all kinds are in one group without a label.
  */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
@@ -148,8 +148,7 @@ export interface NewAccountForm {
 }
 
 /**
- * Lets the user select a kind of account, and then fill in its form. `initialKind` is the kind that is selected at
- * first, if any.
+ * Lets the user select a kind of account, and then fill in its form. `initialKind` is the preselected kind, if there is one.
  */
 export const newAccountForm = (
   groups: KindGroup[],
@@ -225,7 +224,7 @@ export const newAccountForm = (
     )
 
   /**
-   * Returns the form for an account of this kind. The hidden input says which form to open again if the user leaves the
+   * Returns the form for an account of this kind. The hidden input stores which form to open again if the user leaves the
    * screen.
    */
   const form = (kind: Kind) => html`

@@ -1,4 +1,4 @@
-// Patients enter the area that their practice has created for them, with a code from the practice.
+// Lets patients enter the area that their practice has created for them, with a code from the practice.
 import { html, type TemplateResult } from 'lit-html'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
@@ -29,12 +29,12 @@ const cardId = 'Page_BtnPatientdentisteCOPMTEGENERAL'
 const confirmationId = 'id_CODPatientdentiste_click'
 
 let typedCode = ''
-/** `checking` also lasts until the next screen opens after a correct code. */
+/** After a correct code, the state stays `checking` until the next screen opens. */
 let state: 'typing' | 'checking' | 'rejected' = 'typing'
 /** Why the code was rejected. */
 let errorMessage = ''
 
-/** Whether a code is being checked. Then other taps are ignored, because a correct code opens another screen. */
+/** Whether a code is being checked. Other taps are ignored meanwhile, because a correct code opens another screen. */
 export const isCheckingPatientCode = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
@@ -44,12 +44,12 @@ interface PatientCodeInputOptions {
   onAccepted: (patient: string) => void
 }
 
-/** Whether the user still sees the card. They may have left it while a code is being checked. */
+/** Whether the card for the patient code is still visible. The user may leave it while the code is being checked. */
 const isCardVisible = () => pageHasElement(cardId)
 
 /**
- * Asks the servers whether the typed code is correct. Also accepts the codes of refusals, because the screen shows the reason.
- * Drops the request if the user has left the card.
+ * Asks the servers whether the typed code is correct. Also accepts the response codes of refusals, because the screen shows
+ * the reason. Drops the request if the user has left the card.
  */
 const sendTypedCode = () =>
   sendRequest(
@@ -89,10 +89,7 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   reloadIfElementRemains(cardId, 2000)
 }
 
-/**
- * Stores what the user has typed, and redraws the card, which shows the button to confirm the code when the code is
- * complete.
- */
+/** Stores the typed code, and redraws the card. When the code is complete, the card shows a button to confirm it. */
 const storeCodeAndRedraw = (typed: string) => {
   typedCode = typed
   redrawScreen()

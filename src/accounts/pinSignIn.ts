@@ -24,12 +24,12 @@ interface PinFieldOptions {
   onComplete: (pin: string) => void
 }
 
-/** Called if a PIN is typed while another one is being checked. */
+/** Called if a PIN is typed while another PIN is being checked. */
 const ignorePin = () => {}
 
 /**
- * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews let users type
- * nevertheless, so `ignorePin` replaces `onComplete`.
+ * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews still let users
+ * type, so `ignorePin` replaces `onComplete`.
  */
 const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
@@ -68,7 +68,7 @@ export const focusField = (id: string): void => document.getElementById(id)?.foc
 const boxId = 'Page_virificationPIN'
 export const pinFieldId = 'input_virificationPIN_pass'
 
-/** The user whose PIN was last asked for. A response about another user's PIN is ignored. */
+/** The user who was last asked for their PIN. Responses about other users are ignored. */
 let currentUser: DeviceUser
 
 /** Returns the view that asks for the user's PIN. A correct PIN signs the user in. */
@@ -81,7 +81,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
-  /** Checks the PIN. After a wrong one, the user can retry, unless the servers accept no PIN for some time. */
+  /** Checks the PIN. After a wrong PIN, the user can try again, unless the servers have locked them. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...deviceAndContactDetails(), user: user.id, pin })
     const { code, wait } = await sendRequest(checkPinRequest, values, {

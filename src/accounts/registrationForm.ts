@@ -1,5 +1,5 @@
-// The form with which new users of the phone register: first the personal data, then the PIN. A summary replaces the
-// fields of a completed part, to leave room for the next one.
+// The registration form for new users: first the personal data, then the PIN. A summary replaces the completed fields, to make
+// room for the next ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { Divor_maxpin as pinLength } from '../core/constants'
@@ -55,8 +55,8 @@ interface RegistrationOptions {
 export interface RegistrationForm {
   (): TemplateResult
   /**
-   * Shows the fields for the personal data again, with what was typed there. Clears the PIN, because somebody else may hold the
-   * phone by now, and has to choose a PIN themselves.
+   * Returns to the personal data, and keeps the typed values. Clears the PIN, because somebody else may be using the phone
+   * now.
    */
   returnToFirstStep: () => void
 }
@@ -71,7 +71,7 @@ export const registrationForm = ({
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
   let isSubmitted = false
-  /** The PIN that has to be repeated, or ''. A new object for each entry, so that `keyed` renders empty boxes for it. */
+  /** The PIN that the user has to repeat, or ''. Each entry creates a new object, so that `keyed` renders empty boxes. */
   let firstEntry = { pin: '' }
   let isPinMismatched = false
 
@@ -101,8 +101,8 @@ export const registrationForm = ({
   }
 
   /**
-   * Returns a function that stores a selected part of the birth date, or the sex. If that completes the personal data,
-   * and the country requires all of them, hides their fields and continues with the PIN.
+   * Returns a function that stores the selected sex, or a part of the birth date. When all personal data are required and
+   * complete, it continues with the PIN.
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
@@ -148,14 +148,14 @@ export const registrationForm = ({
 
   // ---- The PIN, entered twice ----
 
-  /** Called when the user begins to type the PIN. Replaces the fields above by the summary, to leave more room. */
+  /** Replaces the fields for the personal data with the summary when the user begins to type the PIN, to make room. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
     redrawScreen()
   }
 
-  /** Called when all digits are typed. The user has to repeat the first PIN, and starts again if the two differ. */
+  /** Called when all digits of a PIN are typed. The user enters the PIN twice, and starts again if the two PINs differ. */
   const onPinEntered = (pin: string) => {
     const isRepetition = firstEntry.pin !== ''
     isPinMismatched = isRepetition && pin !== firstEntry.pin

@@ -1,8 +1,8 @@
 import { reloadScreen } from '../core/navigation'
 
 /**
- * Whether the screen still shows the element with this id. When a response arrives, the user may have opened another part of
- * the screen, or may have given the phone to somebody else.
+ * Whether the screen still shows the element with this id. The user may have opened another part of the screen while a request
+ * was running.
  */
 export const pageHasElement = (id: string): boolean => document.getElementById(id) !== null
 

@@ -1,4 +1,4 @@
-// The users of this phone: how a list shows them, and what the app stores when one of them signs in.
+// Displays the users of this phone as cards, and signs them in.
 import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -18,8 +18,8 @@ interface Contact {
 }
 
 /**
- * Returns the values that the requests about this phone's users have in common. The servers find the users by the device, the
- * phone number and the e-mail address.
+ * Returns the values that all requests about this phone's users contain. The servers find the users by device, phone number
+ * and e-mail address.
  */
 export const deviceAndContactDetails = (): {
   device: string
@@ -43,7 +43,7 @@ export const deviceAndContactDetails = (): {
 /** Stores the name and the picture of the user who is signing in, and the current time. */
 export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
-  // Some users have no name. Store a space, because the next start of the app takes '' for missing data.
+  // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
   persistent.userName = name || ' '
   persistent.signInTime = formatSignInTime()
 }
@@ -71,8 +71,8 @@ export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' 
 interface UserCard {
   id: string
   /**
-   * Shows that the user was found by the verified e-mail address or phone number, instead of by the phone itself. In the
-   * list of hidden users, always `telephone`.
+   * Set if the servers found the user by e-mail address or phone number, and not by the device. Always `telephone` in the list
+   * of hidden users.
    */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
@@ -83,9 +83,8 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
 /**
- * Returns a tap handler that calls `onTap` after a moment, in which the card looks pressed: `runWhenPressEffectEnds`
- * waits, and `tapHandlerWithPressEffect` cancels an earlier tap that is still waiting. The tap is ignored if somebody
- * has signed in by then, for example in another window.
+ * Returns a tap handler that calls `onTap` after the press effect of the card. A new tap cancels an earlier one that is still
+ * waiting. The tap is ignored if somebody has signed in meanwhile, for example in another window.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {

@@ -38,8 +38,8 @@ import {
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
 /**
- * The address of a web page with a map that shows the account's location. Stored, because `createMapUrl` returns
- * another address each time, and the map would load again.
+ * The address of the map with the account's location. Kept here, because `createMapUrl` returns a different address each time,
+ * which would reload the map.
  */
 let locationMapUrl = ''
 
@@ -108,8 +108,8 @@ const informationForm = (account: AccountInfo) => html`
 // ---- The map ----
 
 /**
- * Returns the address of a web page that shows a position, such as "33.57,-7.59", on a map. All servers of the user's
- * country have this page. It only accepts encrypted parameters that begin with a random text.
+ * Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. All servers of the user's country
+ * have this page. It only accepts encrypted parameters that begin with a random string.
  */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
@@ -131,10 +131,10 @@ const showMap = (): void => {
   redrawScreen()
 }
 
-/** Opens the screen that saves the phone's current position as the location of the account. */
+/** Opens the screen that saves the phone's current location as the location of the account. */
 const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
-  // When the user returns, this screen shows the map with the new position.
+  // When the user returns, this screen shows the map with the new location.
   session.opensMap = 'localisation'
   openScreen('Gistion_page_G2_Info-GPS', { target: 'window', delayMs: pressEffectMs })
 }
@@ -146,10 +146,7 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/**
- * Displays a map of the account's location, or a notice if the location is unknown. Below it is a button to change it.
- * `locationMapUrl` is the address of a web page with the map, made from `account.position`.
- */
+/** Displays the account's location on a map, or a notice if the location is unknown, and a button to change it. */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${

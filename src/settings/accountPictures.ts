@@ -14,7 +14,7 @@ import { Gistion_G2_LogoAvatar_AutoLoding as fetchAccountPicturesRequest } from 
 import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
-/** Undefined until the pictures are loaded. */
+/** The account's pictures. Undefined until they are loaded. */
 let pictures: AccountPictures | undefined
 
 /** Loads the account's logo and icon. */
@@ -25,7 +25,7 @@ const loadPictures = async (): Promise<void> => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The part of a screen's name that says which of the account's pictures the screen replaces. */
+/** The account's pictures, as they are called in the names of the screens that replace them. */
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
@@ -36,8 +36,8 @@ const openPictureReplacement = (accountId: string, picture: PictureName, source:
 }
 
 /**
- * Returns two buttons that replace a picture: with a new photo, or with one from the phone's photo library, which is
- * called `galery` in the names of screens.
+ * Returns the buttons to replace a picture with a new photo, or with a photo from the phone's library. Screen names call this
+ * library `galery`.
  */
 const changeButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
@@ -48,10 +48,10 @@ const changeButtons = (accountId: string, picture: PictureName, label: string) =
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
-/** Without a name, `avatar` shows a default picture if there is no icon, and not the name's initials. */
+/** Makes `avatar` show a default picture instead of initials if the account has no icon. */
 const noInitials = ''
 
-/** Displays the account's logo, with the account's icon on top of it. Each has buttons to replace it. */
+/** Displays the account's logo, with the account's icon on top of it. Each picture has buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
   const iconOrDefaultPicture = avatar(noInitials, icon)
   return html`

@@ -1,4 +1,4 @@
-// Saves the phone's current position as the location of the account.
+// Saves the phone's current location as the location of the account.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen, pressEffectMs } from '../core/navigation'

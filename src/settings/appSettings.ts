@@ -26,7 +26,7 @@ const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 
 
 // ---- The language ----
 
-/** Translates the labels of the account kinds. They were stored in the previous language when the user signed in. */
+/** Translates the stored labels of the account kinds, which are still in the previous language. */
 const translateStoredAccountKinds = (language: string) => {
   const kinds = accountKindListCodec.read(persistent.accountKinds)
   const translatedKinds = kinds.map(kind => ({
@@ -44,8 +44,8 @@ const setLanguage = (language: string) => {
 }
 
 /**
- * Returns a card where the user selects the language, if the servers have sent any. The current language comes first, even
- * if the servers no longer list it.
+ * Returns a card where the user selects the language, if the servers have sent a list of languages. The current language comes
+ * first, even if the servers no longer list it.
  */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
@@ -74,12 +74,11 @@ const languageCard = () => {
 /** The names under which the themes are stored. */
 const themes = { light: 'divor', dark: 'black' }
 
-/** True if the user has selected the dark theme. Until they change the theme, none is stored, and the app is light. */
+/** Whether the user has selected the dark theme. The default theme is light. */
 const isDark = () => !['', themes.light].includes(persistent.theme)
 
 /**
- * Returns the switch for the dark theme. A change first moves the switch, and a moment later reloads the app, so that all its
- * frames get the new theme.
+ * Returns the switch for the dark theme. Shortly after the user taps it, the app reloads to apply the theme to all its frames.
  */
 const themeSwitch = () =>
   toggleSwitch({

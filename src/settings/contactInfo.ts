@@ -1,4 +1,4 @@
-// The user's phone number and e-mail address. Displays only those that are requested in the user's country.
+// The user's phone number and e-mail address. Each is only displayed if the user's country requests it.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -12,7 +12,7 @@ import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeade
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
 type ContactInfo = NonNullable<Decoded<typeof fetchUserContactInfoRequest.responseFields.record>>
-/** Undefined until the contact details are loaded. */
+/** The user's contact details. Undefined until they are loaded. */
 let contactInfo: ContactInfo | undefined
 
 interface ContactField {
@@ -20,7 +20,7 @@ interface ContactField {
   icon: IconName
   label: string
   value: string
-  /** Always false in countries that don't verify the value, even if it was verified earlier. */
+  /** Whether the user has verified the value. Always false in countries that don't require this. */
   isVerified: boolean
 }
 

@@ -30,8 +30,8 @@ const pagePicture = ({ network, picture }: Page) => {
 const openSocialPage = (link: string): boolean => openExternalPage(link)
 
 /**
- * Returns a card for a page on a social network, with the number of its followers. Only screen readers read the word
- * "followers", because an icon stands for it. Tapping the card opens the page.
+ * Returns a card for a page on a social network, with the number of its followers. An icon replaces the word "followers",
+ * which only screen readers read. Tapping the card opens the page.
  */
 const pageCard = (page: Page) =>
   card(

@@ -30,7 +30,7 @@ import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './se
 
 /** A section of the app that the guide explains. */
 interface GuideTopic extends AppSection {
-  /** The kinds of accounts that have this section of the app. By default, all of them. */
+  /** The kinds of accounts that have this section of the app. By default, all kinds have it. */
   accountKinds?: readonly string[]
 }
 
@@ -46,7 +46,10 @@ const topics: Record<GuideSectionName, GuideTopic> = {
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-/** Whether the current account has this section of the app. The servers can switch some sections off: see `enabledBy`. */
+/**
+ * Whether the current account has this section of the app. The servers can switch off sections that have an `enabledBy`
+ * setting.
+ */
 const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
   const isForAccount = !accountKinds || accountKinds.includes(currentAccount().kind)
   const isEnabled = !enabledBy || persistent[enabledBy] === 'y'
@@ -56,12 +59,12 @@ const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
 // ---- Loading ----
 
 type GuideEntries = Record<GuideSectionName, GuideEntry[]>
-/** Undefined until the guide is loaded. */
+/** The questions and answers of the guide. Undefined until they are loaded. */
 let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** Returns true for each section whose questions are requested, because the current account has the section. */
+/** Returns for each section whether to request its questions: only if the current account has the section. */
 const requestedSections = () => {
   const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
@@ -70,10 +73,10 @@ const requestedSections = () => {
 const fetchEntries = (accountKind: string) =>
   sendRequest(fetchGuideRequest, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
 
-/** Sent in place of the kind of account, to request the guide for guests. */
+/** Sent instead of the account's kind, to request the guide for guests. */
 const guestKind = 'vide'
 
-/** Loads the guide for the kind of the current account. Guests get a guide of their own, unless it is empty. */
+/** Loads the guide for the current kind of account. Guests see a guide of their own, if there is one. */
 const loadGuide = async () => {
   if (isGuest()) loadedEntries = await fetchEntries(guestKind)
   const hasGuestGuide = loadedEntries !== undefined && !isEmpty(loadedEntries)
@@ -94,10 +97,10 @@ const toggleAnswer = (id: string): void => {
   scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
-/** The servers spell "video" like this. */
+/** The servers' spelling of "video". */
 const videoKind = 'vido'
 
-/** Displays the answer to a question: a text, or a button that opens a video. */
+/** Displays the answer to a question, which is a text or a video. */
 const answer = ({ kind, content }: GuideEntry) => {
   if (kind !== videoKind) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
   return html`
@@ -119,8 +122,8 @@ const questionWithAnswer = (entry: GuideEntry) => {
 }
 
 /**
- * Returns the heading with a section's name and picture. The servers may also send questions about a section that the
- * account doesn't have. These are displayed without a heading.
+ * Returns a heading with the section's name and picture. Questions about a section that the account doesn't have are displayed
+ * without a heading.
  */
 const sectionHeading = (topic: GuideTopic) =>
   isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing

@@ -1,4 +1,4 @@
-// Hides the user from the list in which the users of this phone select themselves. Hidden users can only be found by their PIN.
+// Hides the user from the list of this phone's users. Hidden users can only be found by their PIN.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -21,7 +21,7 @@ const refusedText = {
   en: 'This change was refused. An account without a password can’t be hidden.',
 }
 
-/** Undefined until the setting is loaded. */
+/** Whether the user is hidden. Undefined until the setting is loaded. */
 let isHidden: boolean | undefined
 /** Whether the servers have refused the last change. The screen then shows the reason. */
 let isRefused = false
@@ -49,8 +49,8 @@ const toggleVisibility = async () => {
 }
 
 /**
- * Lets the screen open only if the servers allow users to hide themselves from the phone's list of users. Otherwise,
- * opens `Compte_User`, which leads signed-in users back to their start screen.
+ * Lets the screen open only if the servers allow users to hide themselves from the phone's list of users. Otherwise, opens
+ * `Compte_User`, which redirects signed-in users to their start screen.
  */
 const requireHidingEnabled = () => {
   const canHide = !['', 'n'].includes(persistent.canHideUsers)

@@ -1,5 +1,5 @@
-// The settings menu, with the user's profile and the buttons to log out. Which rows it has depends on the servers, and on the
-// user's role in the account.
+// The settings menu, with the user's profile and the buttons to log out. Its rows depend on the servers and on the user's role
+// in the account.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
@@ -27,7 +27,7 @@ interface Entry {
   /** Whether the servers have switched the row on. */
   isEnabled: (switches: Switches) => boolean
   hiddenFromGuests?: true
-  /** Missing if the app can't do this yet. The row then shows that it isn't available. */
+  /** Missing if the feature isn't available yet. The row then says so. */
   onTap?: () => void
 }
 
@@ -35,9 +35,9 @@ interface Entry {
 interface Section {
   /** The colour of the icons. */
   tone: Tone
-  /** The servers can switch the heading off without its entries. */
+  /** The servers can hide the heading without hiding its rows. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
-  /** True if only the account's administrator sees the section. In patient areas, nobody sees it. */
+  /** Whether only the account's administrator sees the section. In patient areas, nobody sees it. */
   isForAdmin?: true
   entries: Entry[]
 }
@@ -88,7 +88,7 @@ const accountSection = (): Section => ({
 })
 
 /**
- * Settings of the user, the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
+ * Settings of the user, which are the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
  */
 const userSection = (): Section => ({
   tone: 'orange',
@@ -245,8 +245,8 @@ const entryRow = (entry: Entry, tone: Tone) => {
 }
 
 /**
- * Returns a heading, and below it the rows that the servers have switched on and that the user may see. The servers
- * switch the heading on separately. In patient areas, not even administrators can manage the account.
+ * Returns the heading and the rows of a section, if the servers have switched them on and the user may see them. In patient
+ * areas, not even administrators can manage the account.
  */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'
@@ -260,7 +260,7 @@ const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: 
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
-/** Removes the arrow that rows end with by default if they can be tapped. */
+/** Removes the arrow that is displayed by default at the end of a row that can be tapped. */
 const noArrow = ''
 
 /** Returns the red row that opens the web page where the user can delete the account. */

@@ -6,7 +6,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { StaffMember } from '../core/wire/settings'
 
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
-/** The name of the staff member, and in `link` the id of their access to the account. */
+/** The format of the screen parameters: the staff member's name, and in `link` the id of their access to the account. */
 export const rightsEditorParamsCodec = separatedTexts('<@>', 'kind', 'name', 'link')
 
 /** The kinds of accounts whose staff have rights. Each kind has its own editor. */
@@ -23,7 +23,7 @@ const storeEditedMember = ({ name, link }: EditedMember) => {
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
 }
 
-/** Lets the editor also open if the user reloads the app while the tapped button still looks pressed. */
+/** Makes the editor open even if the user reloads the app during the press effect of the button. */
 const openAfterReload = (editorScreen: ScreenName) => {
   session.contentScreen = editorScreen
 }
@@ -31,8 +31,8 @@ const openAfterReload = (editorScreen: ScreenName) => {
 const pressedClass = 'fifth_hover'
 
 /**
- * Opens the editor for the rights of a staff member, after a moment in which the tapped button looks pressed. If the
- * user reloads the app in this moment, the editor opens too, so that the tap isn't lost.
+ * Opens the rights editor for a staff member, after the press effect of the tapped button. The editor also opens if the user
+ * reloads the app during this effect.
  */
 const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]

@@ -26,7 +26,7 @@ import {
   settingsSaveButton,
 } from './settingsScreen'
 
-/** Groups the day, month and year, so that changes on two phones are merged for the birth date as a whole. */
+/** Groups the day, month and year, so that the birth date is merged as a whole if it was changed on two phones. */
 const groupBirthDate = ({ day, month, year, ...user }: PersonalInfo) => ({ ...user, birth: { day, month, year } })
 type Profile = ReturnType<typeof groupBirthDate>
 
@@ -52,7 +52,7 @@ let currentTab: 'info' | 'avatar' = 'info'
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form displays this field. The servers can hide some fields, but guests always see all of them. */
+/** Whether the form displays this field. The servers can hide some fields, but guests always see all fields. */
 const isRequested = (name: keyof typeof requirements) => {
   const isOptional = requirements[name] === '1'
   const isRequired = requirements[name] === '2'
@@ -60,11 +60,11 @@ const isRequested = (name: keyof typeof requirements) => {
 }
 
 type SelectName = 'sex' | 'day' | 'month' | 'year'
-/** The lists in which the user has selected a value since the screen opened. */
+/** The lists that the user has changed since the screen opened. */
 const changedSelects = new Set<SelectName>()
 /**
- * Returns the value that a list shows as selected, or '' if the user hasn't changed the list yet. An unchanged list
- * shows the saved value as its placeholder, even if this value isn't among the options, such as an early year of birth.
+ * Returns the selected value of a list, or '' if the user hasn't changed the list. An unchanged list shows the saved value as
+ * a placeholder, because the options may not contain it, such as an early year of birth.
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
@@ -163,8 +163,8 @@ const changePictureButton = ({ id }: Profile) =>
   )
 
 /**
- * Displays the user's picture and, except for guests, a button to replace it. `avatar` gets no name, so that users
- * without a picture see the default one, and not their initials.
+ * Displays the user's picture and, except for guests, a button to replace it. `avatar` gets no name, so that users without a
+ * picture see the default picture instead of their initials.
  */
 const pictureCard = (profile: Profile) =>
   card(
@@ -178,8 +178,8 @@ const pictureCard = (profile: Profile) =>
 // ---- The screen ----
 
 /**
- * Returns the tabs for the personal information and for the picture. A tap on the first one reloads the screen, which
- * then shows what is saved now.
+ * Returns the tabs for the personal information and for the picture. Tapping the first tab reloads the screen to show the
+ * saved values.
  */
 const tabs = () =>
   tabBar(
@@ -210,7 +210,7 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-/** Returns the button that saves the form. The tab with the picture has none, because a new picture is saved at once. */
+/** Returns the button that saves the form. The picture tab has no such button, because a new picture is saved at once. */
 const footer = () => {
   const profile = loadedProfile
   const canSave = currentTab === 'info' && !isGuest()

@@ -16,8 +16,8 @@ import {
 
 interface Picture {
   /**
-   * The photo screen needs parameters of this `kind`, with the id of the picture's owner: the user or the account.
-   * They are stored by `home`, the screen that displays the picture. Without them, `home` opens instead.
+   * The `kind` of the screen parameters, which contain the id of the picture's owner. `home` is the screen that displays the
+   * picture and stores these parameters. If they are missing, `home` opens instead.
    */
   requiredParams: { kind: string; home: ScreenName }
   /** The script on the upload server that receives the photo. */
@@ -45,13 +45,12 @@ const pictures = {
   },
 } satisfies Partial<Record<PersistentKey, Picture>>
 
-/** The upload server's name for the id of the picture's owner. */
+/** The name of the upload parameter that contains the id of the picture's owner. */
 const ownerIdParam = 'n'
 
 /**
- * Defines a screen that takes or selects a photo, uploads it, and saves it in place of the old picture.
- * `requiredParams.home` is the screen that displays the picture. It opens this screen, with the id of the picture's
- * owner. If there is no response, the user can check on `home` whether the picture was replaced.
+ * Defines a screen where the user replaces a picture with a photo. `requiredParams.home` is the screen that displays the
+ * picture. If there is no response, the user can check there whether the picture was replaced.
  */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]

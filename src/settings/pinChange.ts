@@ -1,4 +1,4 @@
-// Changes the user's PIN. Only the servers know the current one, so they check it.
+// Changes the user's PIN. The servers check the current PIN, because only they know it.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
@@ -24,7 +24,7 @@ let isSaving = false
 let responseCode = ''
 /** The key of the fields. When it changes, lit-html replaces the fields with new ones, which are empty. */
 let fieldsKey = 0
-/** True if the user has repeated the new PIN wrongly. The repetition is then cleared. */
+/** Whether the user has repeated the new PIN incorrectly. The repetition is then cleared. */
 let isMismatch = false
 
 /** Whether all digits of these PINs were typed. */
@@ -33,8 +33,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * How many requests to change the PIN the app has sent since `changePin` last ended. Begins with 1 if the screen closed
- * before `changePin` could end: `pinChangeUser` then still contains the user's id.
+ * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change:
+ * `pinChangeUser` then still contains the user's id.
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -57,15 +57,12 @@ const sendPins = (currentPin: string, newPin: string) => {
   })
 }
 
-/**
- * Whether an earlier request may have changed the PIN, although its response was lost. The servers then call the old PIN
- * wrong.
- */
+/** Whether an earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN. */
 const mayBeChangedAlready = (code: string) => code === wrongCurrentPinCode && sentRequestCount > 1
 
 /**
- * Returns `changedCode` if this is the user's PIN. The request replaces the PIN with itself, which the servers only accept
- * if it's the current one.
+ * Checks whether this is the user's current PIN, by asking the servers to replace it with itself. Returns `changedCode` if it
+ * is.
  */
 const checkPin = (pin: string) => sendPins(pin, pin)
 
@@ -86,15 +83,12 @@ const clearAllPins = () => {
   fieldsKey++
 }
 
-/** Clears the current PIN, because it was wrong. Its field removes the digits by itself when it shows the error. */
+/** Clears the current PIN, because it was wrong. The field removes the digits itself when it shows the error. */
 const clearCurrentPin = () => {
   pins.CurrentPassword = ''
 }
 
-/**
- * Changes the PIN to the one that the user has typed. The screen then shows a message, so the save button gets no outcome to
- * display.
- */
+/** Saves the new PIN. Returns no outcome for the save button to display, because the screen shows a message instead. */
 const saveNewPin = async () => {
   isSaving = true
   redrawScreen()
@@ -109,7 +103,7 @@ const saveNewPin = async () => {
 
 // ---- The view ----
 
-/** If the new PIN and its repetition are complete but differ, clears the repetition, whose field then shows an error. */
+/** Clears the repetition of the new PIN if the two are complete but differ. The field then shows an error. */
 const checkRepetition = () => {
   const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
   isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
@@ -124,7 +118,7 @@ const onPinTyped = (field: PinField, typed: string) => {
   redrawScreen()
 }
 
-/** Returns a field for a PIN, below its heading. */
+/** Returns a heading and a field for a PIN. */
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({

@@ -24,8 +24,8 @@ interface LabelAndInfo {
 }
 
 /**
- * Returns the labels and explanations that are in the app's text tables, by right. Rights that open one of the
- * `appSections`, such as the store, have none there.
+ * Returns the labels and explanations of rights from the app's text tables. These tables have no texts for rights that open
+ * one of the `appSections`, such as the store.
  */
 const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
@@ -77,7 +77,7 @@ const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [storeRights.seeAllOrders]: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
 })
 
-/** Explanations of rights that have none in the text tables. */
+/** Explanations of rights that are missing in the text tables. */
 const additionalInfos: Record<'fr' | 'ar' | 'en', Partial<Record<RightName, string>>> = {
   fr: {
     [laboratoryRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',
@@ -159,8 +159,8 @@ const rightLabel = (right: RightName) => textsByRight()[right]?.label ?? section
 const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized(additionalInfos)[right]
 
 /**
- * Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn't display.
- * In a practice, the right to see subscribers has other texts: it shows the laboratories to which the practice has
+ * Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn't display. In a
+ * practice, the right to see subscribers has different texts, because it shows the laboratories to which the practice has
  * subscribed.
  */
 export const accessRightLabelAndInfo = (

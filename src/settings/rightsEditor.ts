@@ -1,5 +1,5 @@
-// Edits the rights of a staff member. Laboratories and practices have different rights. Rights that depend on another one are
-// only displayed while it is on: below it, or on the tab of their section.
+// Edits the rights of a staff member. Laboratories and practices have different rights. A right that depends on another right
+// is only displayed while the other right is on.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
@@ -40,24 +40,30 @@ import './settings.css'
 const staffScreen = 'Gistion_page_G2_Supervisors'
 
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
-/** False for guests, and if the screen wasn't opened from the list of staff. The screen then shows only its title. */
+/**
+ * Whether the user has selected a staff member in the list of staff. Otherwise, and for guests, the screen shows only its
+ * title.
+ */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
-/** The first tab has the rights to open the sections of the app. The others have the rights within one section. */
+/** The first tab has the rights to open the sections of the app. Each of the other tabs has the rights within one section. */
 type TabName = 'sections' | 'laboratories' | 'store'
 let currentTab: TabName = 'sections'
 
 /** The rights that the member had when the screen was loaded. */
 let storedRights = new Set<string>()
-/** The rights that are on in the form. */
+/** The rights that are switched on in the form. */
 let heldRights = new Set<string>()
 let isLoaded = false
 let hasChanges = false
 /** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
 let hasPlan = false
 
-/** Returns the rights in the format that `createEditMerger` compares. Sorted, because their order makes no difference. */
+/**
+ * Converts the rights to form values for `createEditMerger`. They are sorted, so that a different order doesn't count as a
+ * change.
+ */
 const toFormValues = (rights: Iterable<string>) => ({ rights: [...rights].sort() })
 
 // ---- Loading the rights ----
@@ -85,7 +91,7 @@ const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
   }
 }
 
-/** How long the editor stays before the list of staff replaces it. */
+/** The delay before the list of staff replaces the editor. */
 const closingDelayMs = 400
 
 const openStaffList = () => openScreen(staffScreen, { target: 'content' })
@@ -93,14 +99,14 @@ const openStaffList = () => openScreen(staffScreen, { target: 'content' })
 /** Closes the editor, because this member has no rights that can be edited. Never resolves, so that the caller stops. */
 const returnToStaffList = () => {
   session.screenParams = ''
-  // Don't use the option `delayMs` of `openScreen`: a tap on a tab would cancel it, and the editor would stay open.
+  // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
   setTimeout(openStaffList, closingDelayMs)
   return waitUntilScreenCloses()
 }
 
 /**
- * Requests the member's rights. If they can't be edited, opens the list of staff instead. `returnToStaffList` then
- * never resolves, so callers only get rights that can be edited.
+ * Requests the member's rights. If they can't be edited, opens the list of staff instead. In this case, the function never
+ * resolves, so callers only get rights that can be edited.
  */
 const fetchEditableRights = async () => {
   const getValues = () => ({ link: memberId })
@@ -115,9 +121,8 @@ const fetchEditableRights = async () => {
 }
 
 /**
- * Returns the rights that the member has now. If the member may not open the catalogue or the subscription, leaves
- * out the rights within it. Also updates `hasPlan`, because the same response says whether the account has a
- * parcel-box plan.
+ * Returns the member's current rights, without those that they can't use. Also updates `hasPlan`, because the same response
+ * says whether the account has a parcel-box plan.
  */
 const loadRights = async (layout: RightsLayout) => {
   const { permissions, plan } = await fetchEditableRights()
@@ -136,15 +141,14 @@ const measureControls = () => {
 }
 
 /**
- * True for the save button. It covers the switches at the bottom of the screen, so a user who quickly taps one switch after
- * another could hit the button instead, and save only a part of the changes.
+ * Whether the control is the save button. It covers the switches at the bottom of the screen, so a user who taps quickly could
+ * hit it by mistake and save only some of the changes.
  */
 const isSaveButton = (control: Element) => control.id === 'btn_Save'
 
 /**
- * Renders the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the
- * user may have aimed at the control that was there before. So does the save button, because it covers some
- * switches.
+ * Redraws the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
+ * have aimed at another control. The save button does the same, because it covers some switches.
  */
 const redrawAndBlockMovedControls = () => {
   const previousPositions = measureControls()
@@ -155,7 +159,7 @@ const redrawAndBlockMovedControls = () => {
   }
 }
 
-/** Tells users of screen readers to press the save button, because the switches on the previous screen save at once. */
+/** Tells users of screen readers to press the save button, because the switches in the list of staff save at once. */
 const announceSaveButton = () => announce(Lang_txt[txt.pressToSave])
 
 /** Switches a right on or off in the form. The first change makes the save button appear. */
@@ -173,7 +177,7 @@ const setRight = (right: string, isOn: boolean) => {
  */
 const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
 
-/** Reads a text such as "a,b a,c": the rights that were on before the user's changes, and those that were on after them. */
+/** Decodes a string such as "a,b a,c": the rights before the user's changes, and the rights after them. */
 const decodeUnsavedRights = (text: string) => {
   const [rightsBefore = '', rightsAfter = ''] = text.split(' ')
   // Without `filter`, an empty list of rights would be read as one right without a name.
@@ -206,12 +210,12 @@ const unsavedRightsField = () => {
 
 // ---- The switches ----
 
-/** Returns all rights of a layout, which sorts them into groups and smaller groups. */
+/** Returns all rights of a layout, without their groups. */
 const rightsIn = (layout: RightsLayout) => layout.flat(2) as RightName[]
 
 /**
- * Returns the rights that depend directly on `parent`. Without `parent`, returns the rights that depend on no other:
- * those to open the sections of the app.
+ * Returns the rights that depend directly on `parent`. Without `parent`, returns the rights to open the sections of the app,
+ * which don't depend on other rights.
  */
 const dependentRights = (layout: RightsLayout, parent?: RightName) =>
   rightsIn(layout).filter(right => parentAccessRight(layout, right) === parent)
@@ -248,9 +252,8 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
 const sectionIdOf = (right: RightName) => right.replace(/^spop|_ny$/g, '')
 
 /**
- * Returns the switch for the right to open a section of the app, if the account has this section. If `enabledBy` is
- * set, the account only has the section while the stored setting with this key is "y". `layout` contains all rights for
- * this kind of account.
+ * Returns the switch for the right to open a section of the app, if the account has this section. A section with `enabledBy`
+ * is only available while the stored setting with this key is "y".
  */
 const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]
@@ -262,7 +265,10 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   return accessRightSwitch(layout, right, { ids, picture })
 }
 
-/** False for rights without a label, and for the parcel subscription if the account has no plan for it. */
+/**
+ * Whether the editor displays this right. It hides rights without a label, and the parcel subscription if the account has no
+ * plan for it.
+ */
 const isDisplayed = (layout: RightsLayout, right: RightName) => {
   const isPlanMissing = right === subscriptionRights.enter && !hasPlan
   return textsOf(layout, right) !== undefined && !isPlanMissing
@@ -288,15 +294,13 @@ const sectionsTab = (layout: RightsLayout) => {
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
 }
 
-/**
- * Displays the rights within the laboratories. Each main right has a card, which also contains its dependent rights.
- */
+/** Displays the rights for the laboratories. Each main right has a card, which also contains its dependent rights. */
 const laboratoriesTab = (layout: RightsLayout) =>
   dependentRights(layout, laboratoryRights.enter).map(right =>
     isDisplayed(layout, right) ? card(switchWithDependents(layout, right), { class: 'staff_rights' }) : nothing,
   )
 
-/** Displays the rights within the store, all in one card. */
+/** Displays the rights for the store, all in one card. */
 const storeTab = (layout: RightsLayout) => {
   const switches = dependentRights(layout, storeRights.enter).map(right => switchWithDependents(layout, right))
   return card(switches, { class: 'staff_rights' })
@@ -304,7 +308,7 @@ const storeTab = (layout: RightsLayout) => {
 
 const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
 
-/** Returns a tab. Tapping it shows the switches that `tabContents` has under the name of the tab. */
+/** Returns a tab. Tapping it shows the switches in `tabContents` for this tab. */
 const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   ...options,
   active: name === currentTab,
@@ -315,9 +319,8 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 })
 
 /**
- * Returns the tabs, with the ids from the platform's documents. If the member may not open a section, its tab is
- * `invisible` but keeps its place, so that the switches below don't move. If the account has no store, the tab for
- * the store is `hidden`, and takes no place.
+ * Returns the tabs. If the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
+ * below don't move. If the account has no store, the store's tab is `hidden`.
  */
 const tabs = () => {
   const accountHasStore = persistent.hasStore === 'y'
@@ -349,7 +352,7 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
     getFormValues: () => toFormValues(heldRights),
   })
 
-  /** Saves only the rights that the user has changed, because another administrator may have changed others meanwhile. */
+  /** Saves only the rights that the user has changed, because another administrator may have changed other rights meanwhile. */
   const function_idSaveGo = async () => {
     const toRequestValues = ({ rights }: { rights: string[] }) => ({
       link: memberId,

@@ -1,4 +1,4 @@
-// What the settings screens have in common: their header, who may open them, and how they load and save.
+// What all settings screens share: their header, the check who may open them, and how they load and save settings.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentAccountIdAndRole } from '../core/account'
 import { goBack } from '../core/back'
@@ -39,9 +39,8 @@ export const redirectToSettingsMenu = (): void => {
 }
 
 /**
- * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen
- * opens, clears the screen parameters that are left from earlier, because a later screen could take them for its
- * own.
+ * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens,
+ * clears old screen parameters, so that a later screen doesn't read them by mistake.
  */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
@@ -65,7 +64,7 @@ export const settingsGroupHeading = (
 ): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
-/** Called when the user taps the first tab of a screen. The screen reloads with this tab, and shows what is saved now. */
+/** Called when the user taps the first tab. Reloads the screen, which then shows this tab with the saved values. */
 export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
 
 // ---- Loading ----
@@ -99,19 +98,20 @@ interface ChangeOptions {
   codes?: string[]
   /** Runs before each attempt to send the change. */
   onAttempt?: () => void
-  /**
-   * Runs if the servers can't save the change in any attempt. By default, the screen reloads with the stored settings.
-   */
+  /** Runs if all attempts to save the change have failed. By default, the screen reloads with the stored settings. */
   onRefused?: () => void
 }
 
-/** Shows on the save button that the servers couldn't save the change. Resolves when the user has seen this. */
+/** Briefly shows on the save button that the servers couldn't save the change. */
 const showRefusalBriefly = async () => {
   showStateIconById(saveButtonIds.stateId, 'off2')
   await new Promise(resolve => setTimeout(resolve, 200))
 }
 
-/** What `sendRequest` does if the servers can't save the change. Their response code is then `writeFailedCode`. */
+/**
+ * Returns the options that tell `sendRequest` what to do if the servers respond with `writeFailedCode`, because they couldn't
+ * save the change.
+ */
 const refusalOptions = (onRefused: () => void) => ({
   // Runs after each attempt that ends with this code. The next attempt waits until it has ended.
   onUnexpectedCode: showRefusalBriefly,
@@ -142,9 +142,8 @@ export const sendChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form that `createEditMerger` has merged with changes from other phones. If the form can't be saved,
- * `sendChange` never resolves. So the outcome, from which the merger learns whether the form was saved, is always
- * `done`.
+ * Sends a form that `createEditMerger` has merged with changes from other phones. The outcome is always `done`, because
+ * `sendChange` never resolves if the form can't be saved.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
@@ -173,9 +172,8 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
 const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
 
 /**
- * Returns the button that saves a form by calling `save`. When `save` resolves, the button shows that the form was
- * saved, so `save` must only resolve in this case. The label is "Edit" from then on, but the button still saves the
- * form.
+ * Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. The label then
+ * changes to "Edit", but the button still saves the form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,

@@ -50,7 +50,7 @@ import {
 } from './settingsScreen'
 import { createStaffInvitationView } from './staffInvitation'
 
-/** Returns which editor shows the rights of an account's staff. Undefined for kinds of accounts that have no such rights. */
+/** Returns which rights editor this kind of account uses. Undefined if its staff have no rights to edit. */
 const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
   if (isLaboratory(accountKind)) return 'laboratoire'
   if (isPractice(accountKind)) return 'dentiste'
@@ -58,7 +58,7 @@ const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined =
 }
 const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
 
-/** Undefined until the list is loaded. */
+/** The account's staff. Undefined until the list is loaded. */
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
 /** The view that replaces the list while a colleague is being invited. */
@@ -71,9 +71,9 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 // to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
 /**
- * Suspends a staff member's access to the account, or activates it again: the servers expect the current state, and
- * switch to the opposite one. `unknownUserCode` means that the member was already deleted. After most other codes, the
- * app leaves the account, because the user may no longer have access to it.
+ * Suspends a staff member's access to the account, or activates it again. The request contains the current state, and the
+ * servers switch to the opposite state. `unknownUserCode` means that the member was already deleted. After most other codes,
+ * the app leaves the account, because the user may no longer have access to it.
  */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
   const getValues = () => ({ member: { link, user, state: currentState } })
@@ -85,8 +85,8 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
 }
 
 /**
- * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an
- * unexpected code, the app leaves the account, because the user may no longer have access to it.
+ * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an unexpected
+ * response code, the app leaves the account, because the user may no longer have access to it.
  */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
@@ -180,14 +180,14 @@ const memberCard = (member: StaffMember) => {
 }
 
 /**
- * Keyed, because lit-html would otherwise reuse the elements of a deleted card for the next one. Its delete button would then
- * still show the outcome of the deletion.
+ * Returns a member's card with a key, so that lit-html doesn't reuse the elements of a deleted card for the next member.
+ * Otherwise, the next delete button would still show the outcome of the deletion.
  */
 const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 // ---- The tabs ----
 
-/** Displays the QR code with which a colleague can join, in place of the list. */
+/** Replaces the list of staff with a QR code that invites a colleague. */
 const showInvitation = () => {
   // A second tap on the tab shows the same invitation, and doesn't start another one.
   invitationView ??= createStaffInvitationView()
@@ -195,8 +195,8 @@ const showInvitation = () => {
 }
 
 /**
- * Returns the cards of all staff members. If there are none, a button to invite a colleague. A card is only rendered
- * again if the user opens it, or if the member's access changes.
+ * Returns the cards of all staff members or, if there are none, a button to invite a colleague. A card is only rendered again
+ * if the user opens it, or if the member's access changes.
  */
 const memberList = () => {
   if (!members) return loadingMessage()
@@ -209,10 +209,10 @@ const memberList = () => {
   })
 }
 
-/** In place of a name, so that an account without a picture gets the default one, and not the initials of the name. */
+/** Makes `avatar` show a default picture instead of initials if the account has no picture. */
 const noInitials = ''
 
-/** Displays the account's picture and number, which is its id, and below them the list of its staff. */
+/** Displays the account's picture and id, and below them the list of its staff. */
 const accountWithStaff = () => html`
   ${card(
     row({

@@ -1,4 +1,4 @@
-// Invites a colleague to join the staff of the account. They scan a QR code with their own phone.
+// Invites a colleague to join the staff of the account. The colleague scans a QR code with their own phone.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { releaseSettings } from '../core/constants'
 import { qrImageUrl } from '../core/device/qr'
@@ -18,7 +18,7 @@ import {
   staffInvitationCodes,
 } from '../core/wire/settings'
 
-/** Followed by the name of the card in the list of accounts where the colleague opens the scanner. */
+/** Instructions for the colleague. The name of the card that opens the scanner is added at the end. */
 const scanInstructions = {
   fr: 'Sur l’autre téléphone, au moment de choisir le compte, scannez ce code avec\u00a0:',
   ar: 'في الهاتف الآخر، عند اختيار الحساب، امسح هذا الرمز باستخدام:',
@@ -49,7 +49,7 @@ const waitUntilAppIsVisible = async () => {
 interface Invitation {
   /** The address of the picture with the QR code, or '' until the invitation is created. */
   qrCodeUrl: string
-  /** How the invitation has ended, if it has. */
+  /** The result of the invitation. Undefined until the invitation has ended. */
   result: Result | undefined
 }
 
@@ -59,7 +59,7 @@ const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
     ${result ? resultIcons[result] : nothing}
   </div>`
 
-/** Returns the text below the code: how to scan it, or at the end whether the colleague has joined. */
+/** Returns the instructions for scanning the code, or the result when the invitation has ended. */
 const instructionsOrResult = ({ result }: Invitation) =>
   result
     ? localized(resultTexts)[result]

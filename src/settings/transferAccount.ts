@@ -23,7 +23,7 @@ let phone = ''
 
 // ---- Refused transfers ----
 
-/** True if the screen was reloaded because the servers have refused a transfer. It then shows an error at the field. */
+/** Whether the screen was reloaded because the servers refused a transfer. It then shows an error at the field. */
 const isRefused = history.state?.refused === true
 if (isRefused) history.replaceState(null, '')
 
@@ -38,14 +38,14 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Tells the shell that a transfer has started, and returns the phone number of the new owner. The servers often report the
- * change of the account before they respond. Without this, the shell would show the user a message about the change.
+ * Returns the new owner's phone number, and tells the shell that a transfer has started. Otherwise, the shell would show a
+ * message when the servers report that the account has changed.
  */
 const startTransfer = () => {
   mainWindow().isTransferringAccount = true
   return { phone }
 }
-// Changes of the account that the servers report after the user has left this screen usually have other reasons.
+// Changes of the account that are reported after the user has left this screen usually have other reasons.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })

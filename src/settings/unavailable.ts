@@ -1,4 +1,4 @@
-// Shows that a setting isn't available yet. The settings menu doesn't open this screen, but a notification may lead here.
+// Shows that a setting isn't available yet. The settings menu doesn't open this screen, but a notification may open it.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { defineScreen } from '../core/screen'

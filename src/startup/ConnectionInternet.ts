@@ -1,4 +1,5 @@
-// Shown while there is no network. Practices can meanwhile read the laboratory catalogues that are stored on the phone.
+// The screen that is shown while there is no network. Practices can still read the laboratory catalogues that are stored on
+// the phone.
 import { html, nothing } from 'lit-html'
 import { currencySymbol, currentAccount, isGuest } from '../core/account'
 import { logSection } from '../core/console'
@@ -24,8 +25,8 @@ import { statusPage } from './statusPage'
 const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
 /**
- * Displays the laboratory's classes and products, as the phone last received them. Missing prices, and all prices if
- * the user may not see them, are displayed as "****".
+ * Displays the stored catalogue of a laboratory. Prices are displayed as "****" if they are missing, or if the user may not
+ * see them.
  */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
@@ -40,8 +41,8 @@ const storedCatalogue = (laboratoryId: string) => {
 }
 
 /**
- * Returns the id and the name of the laboratory that the user has selected, or else of the default laboratory of the city.
- * Undefined if there is neither.
+ * Returns the id and name of the selected laboratory. If the user hasn't selected any, returns the default laboratory of the
+ * city, if there is one.
  */
 const findSelectedLaboratory = () => {
   const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)

@@ -1,4 +1,5 @@
-// Shown after a connection test. Repeats a failed test. After a successful test, the app returns to the previous screen.
+// The screen that is shown after a connection test. It repeats a failed test, and returns to the previous screen after a
+// successful one.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
@@ -22,31 +23,31 @@ import { badge, loadingMessage } from '../core/ui'
 import { statusPage } from './statusPage'
 
 /**
- * The tests of the country's servers, by the type of the failed test. `Pays_parent` is the type for screens in the shell.
- * For any other type, this screen tests the install servers.
+ * The connection tests for the country's servers, by the stored type of the failed test. `Pays_parent` stands for screens in
+ * the shell. For any other type, the install servers are tested.
  */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),
 }
 
-/** Reads when a connection test has last passed, and how many seconds later the app returned to the previous screen. */
+/** Returns when a connection test last passed, and how long the app then waited before it returned to the previous screen. */
 const readLastReturn = () => {
   const [testPassedAt = 0, waitSeconds = 0] = session.connectionReturn.split(',').map(Number)
   return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
 }
 
-/** Whether the connection has failed again within ten seconds after the app returned to the previous screen. */
+/** Whether the connection has failed again less than ten seconds after the app returned to the previous screen. */
 const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLastReturn>) => {
   const now = Date.now()
-  // The last test can't have passed in the future. If it seems so, the phone's clock was set back.
+  // If the last test seems to have passed in the future, the phone's clock was set back.
   const wasClockSetBack = now < testPassedAt
   return !wasClockSetBack && now < returnedAt + 10_000
 }
 
 /**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually 0, but if the connection fails again
- * and again, 2, 4, 8, 16 and then 30.
+ * Returns how many seconds to wait before the app returns to the previous screen. Usually, this is 0. If the connection keeps
+ * failing, it is 2, 4, 8, 16 and then 30.
  */
 const secondsUntilReturn = () => {
   const lastReturn = readLastReturn()
@@ -54,7 +55,10 @@ const secondsUntilReturn = () => {
   return lastReturn.waitSeconds === 0 ? 2 : Math.min(30, lastReturn.waitSeconds * 2)
 }
 
-/** Returns `secondsUntilReturn` in milliseconds, and stores the value, because the next wait depends on it. */
+/**
+ * Returns the delay before the app returns to the previous screen, in milliseconds. Stores the delay, because the next one
+ * depends on it.
+ */
 const startReturnDelay = () => {
   const seconds = secondsUntilReturn()
   session.connectionReturn = `${Date.now()},${seconds}`
@@ -83,7 +87,7 @@ const returnToLastScreen = () => {
   setTimeout(openLastScreen, 100)
 }
 
-/** Repeats the failed test. When its result has changed, the test reloads this screen. */
+/** Repeats the failed test, which reloads this screen when its result has changed. */
 const repeatTest = async () => {
   const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()

@@ -1,5 +1,5 @@
-// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen shows
-// nothing.
+// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen is
+// empty.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -14,17 +14,20 @@ import {
 } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Two values of `persistent.nextVerification`, which says where the installation continues. */
+/** Values of `persistent.nextVerification`: continue with the phone's location, or without any verification. */
 const nextVerification = { position: '4', none: '5' } as const
 
-/** Skips the verifications, because the user has already done them. Only a missing position is still determined. */
+/**
+ * Skips the verifications that the user has already completed. If the phone's location is required but missing, the
+ * installation still asks for it.
+ */
 const skipVerifications = (settings: string) => {
   const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
   const isPositionMissing = isPositionRequired && !persistent.position
   persistent.nextVerification = isPositionMissing ? nextVerification.position : nextVerification.none
 }
 
-/** Makes the installation begin with the first verification, and signs the user out. */
+/** Signs the user out, and restarts the verifications from the first one. */
 const signOutAndRepeatVerifications = () => {
   persistent.nextVerification = ''
   persistent.userId = ''
@@ -36,8 +39,8 @@ const signOutAndRepeatVerifications = () => {
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
 /**
- * Decides which verifications the user has to do, and stores this for the next screens. A user who has already done them in an
- * earlier installation only repeats them if the country's settings have changed since.
+ * Decides which verifications the user has to complete. Verifications from an earlier installation are only repeated if the
+ * country's settings have changed.
  */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
@@ -47,7 +50,7 @@ const planVerifications = (settings: string) => {
   if (hasEarlierSettings) signOutAndRepeatVerifications()
 }
 
-/** Stores which privacy policy the country has, and opens the next screen of the installation. */
+/** Stores the id of the country's privacy policy, and opens the next screen of the installation. */
 const storePrivacyPolicyAndOpenNextScreen = (privacyPolicyId: string) => {
   persistent.privacyPolicyId = privacyPolicyId
   openScreen(nextInstallScreen(), { delayMs: 100 })
@@ -76,7 +79,7 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: async () => {
-    // The user has made their selection. As long as the servers offer the same, they aren't asked again.
+    // The user has made their selection. They aren't asked again until the servers offer something else.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
     await loadCountrySettings()

@@ -1,4 +1,4 @@
-// Asks for the phone's position, if the country or the first screen of the installation requires it.
+// Asks for the phone's location if the country or the first installation screen requires it.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { openScreen } from '../core/navigation'
@@ -8,7 +8,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Returns the next screen of the installation, or its first screen if that has asked for the position. */
+/** Returns the next screen of the installation. If the first screen has asked for the location, returns to the first screen. */
 const nextScreen = (): ScreenName => {
   const isForFirstScreen = persistent.screenAfterPosition !== ''
   if (!isForFirstScreen) return nextInstallScreen()

@@ -24,40 +24,40 @@ import { installStepHeader } from './installStepHeader'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/** The codes of responses that contain a new QR code. */
+/** The response codes that come with a new QR code. */
 const codesWithQrCode: string[] = [installQrCodes.created, installQrCodes.renewed]
 
 let qrImage = ''
 let errorMessage = ''
 
 /**
- * Returns the passphrase that encrypts the QR code. The advisor's app can decrypt the code, because it knows the phone's
- * country and city.
+ * Returns the passphrase for the QR code. The advisor's app can decrypt the code because it knows the phone's country and
+ * city.
  */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
-/** Returns how long a QR code is valid, in seconds. By default, it expires after ten seconds. */
+/** Returns how many seconds a QR code is valid. The default is ten seconds. */
 const validSeconds = (time: string) => {
   const seconds = Number(qrTimeCodec.read(time).refresh)
   return seconds >= 1 ? seconds : 10
 }
 
-/** Returns the picture of a QR code that contains these values in encrypted form. */
+/** Creates the image of a QR code that contains the encrypted values. */
 const createQrImage = (values: string[]) => qrImageUrl(encrypt(passphrase(), values.join('@_@')))
 
-/** Asks the servers whether an advisor has activated the phone. If not, the response contains the data of a new QR code. */
+/** Asks the servers whether an advisor has activated the phone. If not, the response contains the data for a new QR code. */
 const requestState = () => {
   const values = () => ({ device: deviceInfo(deviceField.id), language: persistent.language })
   return sendRequest(fetchInstallQrCodeRequest, values, { codes: 'any' })
 }
 
-/** Shows the QR code in the response until it expires, and then a new one. */
+/** Shows a QR code, and replaces it with a new one when it expires. */
 const showQrCode = async ({ id, key, time }: Awaited<ReturnType<typeof requestState>>) => {
   qrImage = await createQrImage([id, key, deviceInfo(deviceField.id), time])
   setTimeout(showNewQrCode, 1000 * validSeconds(time))
 }
 
-/** Shows an error, and tries again by reloading the screen after two seconds. */
+/** Shows an error, and reloads the screen after two seconds to try again. */
 const showErrorAndReload = (code: string) => {
   errorMessage = messageForCode(code)
   reloadScreen(2000)

@@ -41,7 +41,7 @@ const phoneDetails = () => ({
   position: persistent.position,
 })
 
-/** Whether the response says if the phone is blocked. Without this field, it is incomplete, and the request is repeated. */
+/** Whether the response is complete: it must say whether the phone is blocked. Incomplete responses are requested again. */
 const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
 
 /** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
@@ -49,18 +49,18 @@ const fetchInstallData = () => sendRequest(fetchInstallDataRequest, phoneDetails
 
 // ---- What the servers offer ----
 
-/** The languages to select from. Undefined if the user can't select a language. */
+/** The languages that the user can select. Undefined if they can't select a language. */
 let languages: { key: string; label: string }[] | undefined
 /**
- * The countries to select from. A `record` is a text such as "Maroc,+212,10,0600000000": the country's name, its dial code,
- * and the length and an example of its phone numbers.
+ * The countries that the user can select. A `record` is a string such as "Maroc,+212,10,0600000000": the country's name, its
+ * dial code, and the length and an example of its phone numbers.
  */
 let countries: { record: string; cities: string }[] = []
 let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The country of the guest account, as a record if there is one or else as a name, and its city and district. */
+/** The country, city and district of the guest account. The country is a record, or only a name if no record was found. */
 let guestPlace = { country: '', city: '', district: '' }
 
 // ---- What the user has selected ----
@@ -73,22 +73,28 @@ const selection = {
   district: '',
 }
 
-/** `welcome` lets the user continue as a guest or with an account. `form` asks for their consent, and usually for a country. */
+/**
+ * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
+ * a country.
+ */
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
-/** False as long as the user has to select a country, and for a moment afterwards. */
+/** Whether a country is selected, or not needed. Only becomes true after a short delay. */
 let isCountrySettled = false
-/** The position that `fetchInstallData` has sent. If the user selects another language, the reloaded screen sends it again. */
+/**
+ * The location that `fetchInstallData` has sent. It is sent again when the user selects another language, because the screen
+ * then reloads.
+ */
 let sentPosition = ''
 
-/** Opens another screen. Never resolves, so that this screen stays hidden until the other one opens. */
+/** Opens another screen. Never resolves, so that this screen stays hidden until the other screen opens. */
 const openAndWait = (screen: ScreenName, delayMs = 100) => {
   openScreen(screen, { delayMs })
   return waitUntilScreenCloses()
 }
 
-/** The delay before the next screen opens when the user has finished this one. */
+/** The delay before the next screen opens. */
 const nextScreenDelayMs = 300
 
 /** Opens a screen of the installation, and stores it so that a restarted app continues there. */
@@ -101,7 +107,7 @@ const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Returns the option that takes the place of a city if there are no cities to select from. */
+/** Returns the option "All cities", which is used if the country has no list of cities. */
 const allCitiesOption = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
@@ -114,8 +120,8 @@ const cityName = (encodedCities: string, cityKey: string) => {
 }
 
 /**
- * Stores what the user has selected, for later screens of the installation. `country` is a text such as
- * "Maroc,+212,10,0600000000". `citiesCountry` is only the name, and says to which country the stored cities belong.
+ * Stores the user's selection for the next installation screens. `country` is a string such as "Maroc,+212,10,0600000000".
+ * `citiesCountry` is only the name of the country to which the stored cities belong.
  */
 const storeSelection = ({ language, country, city, district }: typeof selection) => {
   persistent.language = language
@@ -128,8 +134,8 @@ const storeSelection = ({ language, country, city, district }: typeof selection)
 }
 
 /**
- * Allows the button to continue after a moment. It appears when the user has also accepted the terms. If it appeared at once,
- * the user could tap it by mistake.
+ * Shows the continue button after a short delay, so that the user doesn't tap it by mistake. It only appears if they have also
+ * accepted the terms.
  */
 const showContinueButton = () =>
   setTimeout(() => {
@@ -148,16 +154,16 @@ const storeAppSettings = (data: InstallData) => {
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount
 }
 
-/** Returns a hash of all fields about countries: whether the user can select one, the default country, and the list. */
+/** Returns a hash of the countries on offer, which changes when the servers offer other countries or another default. */
 const hashCountryOffer = ({ GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS }: InstallData) =>
   md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
 
-/** Returns a hash of all fields about languages. */
+/** Returns a hash of the languages on offer. */
 const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENERALLANGE, LANGE].join('__'))
 
 /**
- * Returns whether the servers offer the same countries and languages as when the user last selected them. Also stores hashes
- * of the current offers, for the next comparison. They are pending until the user continues with the next screen.
+ * Returns whether the servers still offer the same countries and languages as when the user last selected them. Stores hashes
+ * of the current offers as pending, until the user continues with the next screen.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
@@ -170,7 +176,7 @@ const storeAndCompareOffers = (data: InstallData) => {
   }
 }
 
-/** Returns what applies if the user selects nothing. */
+/** Returns the servers' default language, country and city. */
 const readServerDefaults = (data: InstallData): typeof selection => {
   // The first part of this field says whether the user can select a language.
   const [, language = defaultLanguage] = data.GENERALLANGE.split(',')
@@ -179,14 +185,14 @@ const readServerDefaults = (data: InstallData): typeof selection => {
   return { language, country: `${country},${phoneNumberFormat}`, city, district: '' }
 }
 
-/** Returns the record of the country with this name, or only the name if there is no such record. */
+/** Returns the record of the country with this name. If there is no record, returns the name. */
 const findCountryRecord = (name: string, defaultCountry: string) => {
   // The list of countries may be empty, so look at the default country, too.
   const records = [...countries.map(({ record }) => record), defaultCountry]
   return records.find(record => countryName(record) === name) ?? name
 }
 
-/** Lets the user select a language. At first, the current language of the app is selected. */
+/** Lets the user select a language. The app's current language is preselected. */
 const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
   languages = offeredLanguages
   const currentLanguage = persistent.language || defaultLanguage
@@ -194,7 +200,7 @@ const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
   if (selected) selection.language = selected.key
 }
 
-/** Lets the user select a country, and also a city if the servers ask for one. At first, no country is selected. */
+/** Lets the user select a country, and a city if the servers ask for it. No country is preselected. */
 const offerCountries = (data: InstallData) => {
   const [, cityFlag] = data.GENERALPAYVILLE.split(',')
   canSelectCountry = true
@@ -202,13 +208,13 @@ const offerCountries = (data: InstallData) => {
   selection.country = ''
 }
 
-/** Whether the language and the country that the user has selected in an earlier installation still apply. */
+/** Whether the app keeps the language and the country that the user selected in an earlier installation. */
 interface EarlierSelection {
   usesEarlierLanguage: boolean
   usesEarlierCountry: boolean
 }
 
-/** Sets what applies if the user selects nothing: what they have selected earlier, or else the servers' defaults. */
+/** Preselects the language and country from an earlier installation, or the servers' defaults. */
 const setInitialSelection = (
   defaults: typeof selection,
   { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection,
@@ -218,12 +224,12 @@ const setInitialSelection = (
   Object.assign(selection, { country, city, district })
 }
 
-/** Whether the user can select something. The servers' fields about languages and countries then begin with "1". */
+/** Whether the servers let the user select a language or a country. The field for it then begins with "1". */
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
- * Returns whether the user can select a language and a country, and continue as a guest. The user isn't asked again for what
- * still applies from an earlier installation.
+ * Returns whether the user can select a language, select a country, and continue as a guest. A language or country that is
+ * kept from an earlier installation can't be selected again.
  */
 const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
   language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
@@ -232,8 +238,8 @@ const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry
 })
 
 /**
- * Whether the form asks for a country. It does if the user can select one, or if the servers require the phone's position,
- * but never without a list of countries.
+ * Whether the user has to select a country, because the servers offer this or require the phone's location. Always false
+ * without a list of countries.
  */
 const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const isPositionRequired = data.CodActivationComptestateGPS
@@ -247,9 +253,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form. If the servers offer guest access, a welcome page with this option
- * comes before the form. Former guests who have asked for an account don't see this page: their `guestMode` isn't
- * `off`.
+ * Decides what the user can select in the form. If the servers offer guest access, a welcome page comes before the form.
+ * Former guests who have asked for an account don't see the welcome page: their `guestMode` isn't `off`.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -263,10 +268,10 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (offers.guestAccess && canBecomeGuest) offerGuestAccess()
 }
 
-/** Stored as the district if there is nothing to select on this screen. */
+/** The district that is stored if the user doesn't have to select anything. */
 const allDistricts = 'TousRegion'
 
-/** Stores what applies if the user selects nothing, and opens the next screen. */
+/** Stores the preselected values, and opens the next screen. */
 const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
   // A user who keeps the country of an earlier installation also keeps the district.
   const district = usesEarlierCountry ? selection.district : allDistricts
@@ -275,8 +280,8 @@ const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
 }
 
 /**
- * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so this
- * finds the country's record, in the list of countries or in `defaultCountry`.
+ * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so the
+ * country's record is looked up.
  */
 const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: string) => {
   guest = offeredGuest
@@ -284,10 +289,7 @@ const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: st
   guestPlace = { country: findCountryRecord(country, defaultCountry), city, district }
 }
 
-/**
- * Reads the countries, the guest account and the default selection from the response, and decides what the user can select. If
- * there is nothing to select, opens the next screen.
- */
+/** Shows what the user can select, according to the response. If there is nothing to select, opens the next screen. */
 const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
@@ -300,8 +302,8 @@ const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) =
 }
 
 /**
- * Forgets the position, which the servers have received by now. If the selected country requires one, the phone determines it
- * again later.
+ * Deletes the stored location after the servers have received it. If the selected country requires a location, the phone
+ * determines it again later.
  */
 const forgetSentPosition = () => {
   sentPosition = persistent.position
@@ -309,9 +311,9 @@ const forgetSentPosition = () => {
 }
 
 /**
- * Begins the installation. If the servers offer the same countries and languages as in an earlier installation, opens
- * the next screen. If only one of these lists is the same, the user's earlier selection from it is the initial one, if
- * it is still stored. New users get the `guestMode` `off`: they aren't guests.
+ * Begins the installation. Opens the next screen at once if the servers offer the same countries and languages as in an
+ * earlier installation. If only one of the two has changed, the user keeps their stored selection for the other. New users get
+ * the `guestMode` `off`, because they aren't guests.
  */
 const beginInstallation = (data: InstallData) => {
   forgetSentPosition()
@@ -325,7 +327,7 @@ const beginInstallation = (data: InstallData) => {
   })
 }
 
-/** Opens the screen that determines the phone's position. The first screen of the installation then opens again. */
+/** Opens the screen that determines the phone's location. The first screen of the installation then opens again. */
 const determinePosition = () => {
   persistent.screenAfterPosition = 'Install__ApiInfoBaze'
   return openAndStoreInstallScreen('Install_GPS')
@@ -333,7 +335,10 @@ const determinePosition = () => {
 
 const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
 
-/** Whether the servers are under maintenance. The first part of the field says so, the second one until when. */
+/**
+ * Whether the servers are under maintenance. The first part of the field is then not "n", and the second part says when the
+ * maintenance ends.
+ */
 const isUnderMaintenance = ({ STOPINSTALL }: InstallData) => STOPINSTALL.split('@_@')[0] !== 'n'
 
 /** Opens a screen that says when the maintenance ends. */
@@ -342,13 +347,13 @@ const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
   return openAndWait('PageEvents_StopInstall')
 }
 
-/** Whether the servers require the phone's position, and the phone hasn't determined it yet. */
+/** Whether the servers require the phone's location, and the phone hasn't determined it yet. */
 const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
   isPositionRequired && !persistent.position
 
 /**
- * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone is
- * blocked, the servers are under maintenance, or a required position is missing.
+ * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone
+ * is blocked, the servers are under maintenance, or a required location is missing.
  */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
@@ -365,14 +370,14 @@ const prepareInstallation = async () => {
 /** Stores the language, and reloads the screen to display it. */
 const selectLanguage = (selected: string) => {
   persistent.language = selected
-  // Otherwise, the reloaded screen would ask for the position again.
+  // Without the stored location, the reloaded screen would ask for it again.
   persistent.position = sentPosition
   reloadScreen(200)
 }
 
 const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
 
-/** Selects a country, and its first city until the user selects another one. */
+/** Selects a country and its first city. */
 const selectCountry = (record: string) => {
   selection.country = record
   selection.city = (selectableCities()[0] ?? allCitiesOption()).key
@@ -380,22 +385,19 @@ const selectCountry = (record: string) => {
   redrawScreen()
 }
 
-/** Stores the guest account, but not its PIN: the phone only needs to know whether there is one. */
+/** Stores the guest account without its PIN, because the phone only needs to know whether a PIN exists. */
 const storeGuestAccount = () => {
   const { account } = guest
   const accountWithoutPin = { ...account, pin: account.pin ? 'y' : '' }
   persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
 }
 
-/** Called when a guest begins to use the app. Otherwise, the guest would use it in the name of the last user. */
+/** Signs the last user out, so that a guest doesn't use the app in their name. */
 const signLastUserOut = () => {
   persistent.userId = ''
 }
 
-/**
- * Lets the user try the app without an account of their own. The country, the city and the district are those of the guest
- * account.
- */
+/** Lets the user try the app as a guest, with the country, city and district of the guest account. */
 const continueAsGuest = () => {
   signLastUserOut()
   storeGuestAccount()
@@ -405,8 +407,8 @@ const continueAsGuest = () => {
 }
 
 /**
- * Opens the form for users who have an account or want to create one. Does nothing if the user has just continued as a guest,
- * because the next screen is about to open.
+ * Opens the form for users who have an account or want to create one. Does nothing if the user has just chosen to continue as
+ * a guest.
  */
 const openForm = () => {
   if (isGuest()) return
@@ -423,10 +425,10 @@ const returnToWelcomePage = () => {
   redrawScreen()
 }
 
-/** Returns the function that leaves the form, or undefined if there is no welcome page to return to. */
+/** Returns the function that closes the form, or undefined if there is no welcome page to return to. */
 const getCloseFormAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
 
-/** Stores what the user has selected, and opens the next screen. */
+/** Stores the user's selection, and opens the next screen. */
 const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(selection)
@@ -454,7 +456,7 @@ const welcomeHeader = () => html`
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
-/** Returns the two cards of the welcome page: one lets the user continue as a guest, the other with an account. */
+/** Returns the cards of the welcome page, with which the user continues as a guest or with an account. */
 const guestAndAccountCards = () => [
   card(
     row({
@@ -478,8 +480,8 @@ const guestAndAccountCards = () => [
 ]
 
 /**
- * Returns the fields for the country, the city and the district. The last two are hidden if there are no cities to select from.
- * The value of a country also contains its dial code, which later screens need.
+ * Returns the fields for the country, the city and the district. City and district are hidden if there are no cities to
+ * select.
  */
 const countryFields = () => {
   const cities = selectableCities()
@@ -518,8 +520,8 @@ const countryFields = () => {
 }
 
 /**
- * Returns the buttons below the form. The user can cancel if there is a welcome page to return to. They can continue when they
- * have accepted the rules and, if the form asks for a country, have selected one.
+ * Returns the buttons below the form. The cancel button returns to the welcome page, if there is one. The continue button
+ * appears when the user has accepted the terms and selected a country, if the form asks for one.
  */
 const formFooter = () => {
   const closeForm = getCloseFormAction()

@@ -24,7 +24,7 @@ const appStoreFailed = {
 let latestVersion = { installCode: '', version: '', wipe: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
-/** Makes the next start of the app delete the stored data, and begin a new installation. */
+/** Makes the app delete its stored data at the next start, and begin a new installation. */
 const deleteDataOnNextStart = () => {
   persistent.wipeOnStart = 'y'
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
@@ -33,19 +33,19 @@ const deleteDataOnNextStart = () => {
   session.isInstallationChecked = ''
 }
 
-/** Called when the user is about to install the new version. Stores what the next start of the app has to do. */
+/** Prepares the next start of the app, which may already use the new version. */
 const prepareNextStart = () => {
   if (latestVersion.wipe) deleteDataOnNextStart()
-  // Otherwise, the next start of the app could open this update screen again.
+  // Prevent the next start of the app from opening this screen again.
   persistent.installScreen = ''
 }
 
-/** How long the user sees the app store open before the app closes. */
+/** The delay before the app closes, so that the app store has time to open. */
 const appStoreOpeningMs = 1300
 
 /**
- * Opens the app store, and closes the app, so that its next start uses the new version. `prepareNextStart` stores
- * whether that start has to delete the old data. If the store doesn't open, shows a message instead.
+ * Opens the app store and closes the app, so that the next start uses the new version. If the store doesn't open, shows a
+ * message instead.
  */
 const openStoreAndExit = async () => {
   hasAppStoreFailed = !(await openAppStore(latestVersion.link))
@@ -55,7 +55,7 @@ const openStoreAndExit = async () => {
   setTimeout(exitApp, appStoreOpeningMs)
 }
 
-/** Called when the user taps the button. Waits for a moment, so that they can follow what happens. */
+/** Opens the app store after a short delay, so that the user can follow what happens. */
 const update = () => setTimeout(openStoreAndExit, 500)
 
 export default defineScreen({
@@ -66,7 +66,7 @@ export default defineScreen({
     latestVersion = await sendRequest(fetchNewestReleaseRequest, currentCountryAndLanguage)
     const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
-    // The phone has already updated the app by itself.
+    // The phone has already updated the app automatically.
     finishUpdate(latestVersion.wipe)
     openScreen('index')
     return waitUntilScreenCloses()

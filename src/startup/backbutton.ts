@@ -1,4 +1,4 @@
-// The quick menu. It shows who is signed in, with buttons to return to the app and to log out.
+// The quick menu, which shows who is signed in, and has buttons to return to the app and to log out.
 import { html, nothing } from 'lit-html'
 import { textOrVide } from '../core/wire/codec'
 import './status.css'

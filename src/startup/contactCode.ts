@@ -19,13 +19,16 @@ import {
 } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
 
-/** Builds the screen for the code of a phone number or an e-mail address. `step` says how the two differ. */
+/**
+ * Builds the screen where the user enters the code for their phone number or e-mail address. `step` contains everything that
+ * differs between the two.
+ */
 const contactCodeScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
-  /** Seconds since the timer has started to count, one second after the screen opened. -1 until then. */
+  /** The seconds that the timer has counted. It starts one second after the screen opens, and is -1 until then. */
   let elapsedSeconds = -1
 
   /** Seconds until the user can request another code. */
@@ -46,8 +49,8 @@ const contactCodeScreen = (step: ContactStep) => {
     }
     state = 'right'
     persistent[keys.state] = 'ON'
-    // This stores the next step, so do it before clearing the code. The phone may end the app in between, and without
-    // the code, the user couldn't continue.
+    // This stores the next step, so do it before clearing the code. The phone may close the app in between, and without the
+    // code, the user couldn't continue.
     openNextInstallScreen()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
@@ -64,7 +67,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Requesting another code ----
 
-  /** Requests another code. Each one makes the user wait longer for the next. */
+  /** Requests another code. The user has to wait longer after each request. */
   const resend = async () => {
     isResending = true
     redrawScreen()
@@ -96,7 +99,7 @@ const contactCodeScreen = (step: ContactStep) => {
   /** Deletes the phone number or e-mail address, and returns to the screen where the user enters it. */
   const editContact = () =>
     setTimeout(() => {
-      // Stores the next screen first. Otherwise, if the app ended in between, this screen would open again without a code.
+      // Stores the next screen first. Otherwise, if the app closed in between, this screen would open again without a code.
       openAndStoreInstallScreen(step.screens.entry, 1000)
       persistent[keys.wait] = ''
       persistent[keys.contact] = ''
@@ -108,7 +111,7 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
-  /** Returns a progress bar for the time until the user can request another code, and then also the button for that. */
+  /** Shows how long the user has to wait until they can request another code, and then the button to request it. */
   const resendRow = () => html`
     <div id="Renvoyer${ids.channel}progressBar" class="resend">
       ${

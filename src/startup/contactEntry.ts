@@ -22,20 +22,23 @@ import {
 import { installStepHeader } from './installStepHeader'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/** Builds the screen where the user enters a phone number or an e-mail address. `step` says how the two differ. */
+/**
+ * Builds the screen where the user enters a phone number or an e-mail address. `step` contains everything that differs between
+ * the two.
+ */
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   /** The phone number or e-mail address. */
   let contact = ''
-  /** `pressed`: a button shows its press effect, and further taps are ignored. */
+  /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
   let errorMessage = ''
 
   // ---- Sending the contact ----
 
   /**
-   * Shows why the servers don't accept the phone number or e-mail address, and then reloads the screen. If it is only
-   * blocked for some time, `availableAt` says when it can be used again.
+   * Shows why the servers have rejected the phone number or e-mail address, and reloads the screen. `availableAt` is the time
+   * when a temporarily blocked number or address can be used again.
    */
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
@@ -49,8 +52,8 @@ const contactEntryScreen = (step: ContactStep) => {
   }
 
   /**
-   * Sends the phone number or e-mail address to the servers. If the country requires a verification, the user then has to
-   * enter the code from an SMS or e-mail.
+   * Sends the phone number or e-mail address to the servers. If the country requires a verification, the user then enters the
+   * code that they receive by SMS or e-mail.
    */
   const send = async () => {
     state = 'sending'
@@ -100,8 +103,8 @@ const contactEntryScreen = (step: ContactStep) => {
   ]
 
   /**
-   * Returns what is shown when the phone number or e-mail address is complete: buttons, and after a tap on them, a spinner
-   * or an error message.
+   * Returns what the user sees when the phone number or e-mail address is complete: buttons and, after a tap, a spinner or an
+   * error message.
    */
   const confirmation = () => {
     const isSending = state === 'sending'

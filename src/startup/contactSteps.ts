@@ -1,5 +1,5 @@
-// During the installation, users may have to enter a phone number, an e-mail address, and the code that is sent to each. Both
-// use the same screens: `contactEntry.ts` and `contactCode.ts`. This file declares how they differ.
+// Defines how the verification of a phone number differs from that of an e-mail address. Both use the same screens:
+// `contactEntry.ts` and `contactCode.ts`.
 import type { TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
@@ -39,7 +39,7 @@ const requestValues = (contact: string) => ({
 interface SendResponse {
   code: string
   /**
-   * The code that was sent to the user. If the phone number or e-mail address is blocked, the time from which it can be used
+   * The code that was sent to the user. If the phone number or e-mail address is blocked, this is the time when it can be used
    * again.
    */
   sentCode: string
@@ -50,14 +50,14 @@ interface SendResponse {
 type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
 
 /**
- * How the screens for phone numbers and for e-mail addresses differ. In the names below, `contact` is a phone number or an
- * e-mail address.
+ * Defines how the screens for phone numbers and for e-mail addresses differ. A `contact` is a phone number or an e-mail
+ * address.
  */
 export interface ContactStep {
   icon: IconName
   /** The country's setting that decides whether users have to enter a phone number, or an e-mail address. */
   entrySetting: 'state_TELE' | 'state_MAIL'
-  /** The country's setting that decides whether users also have to enter a code that is sent there. */
+  /** The country's setting that decides whether users also have to enter a code from an SMS or e-mail. */
   verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
@@ -71,8 +71,8 @@ export interface ContactStep {
   /** Returns an error message if the user has typed a phone number from another country. Missing for e-mail addresses. */
   findError?: (contact: string) => string | false
   /**
-   * True for phone numbers: when the number is complete, it is shown as plain text in place of the field, so that the user
-   * checks it before sending it.
+   * Whether the user checks the contact before sending it. True for phone numbers: a complete number is shown as plain text
+   * instead of in the field.
    */
   hasConfirmation: boolean
   acceptedCodes: readonly string[]
@@ -81,10 +81,7 @@ export interface ContactStep {
   resend: (contact: string) => Promise<{ code: string; wait: string }>
   /** Converts the sent code into the form in which the phone stores it. */
   toStoredCode: (code: string) => string
-  /**
-   * The state to store when the user wants to change the phone number or e-mail address. If missing, the state stays the
-   * same.
-   */
+  /** The state to store when the user changes the phone number or e-mail address. By default, the state stays the same. */
   stateAfterEdit?: 'OFF'
 }
 
@@ -185,7 +182,7 @@ export const mailStep: ContactStep = {
   resend: address =>
     sendRequest(
       resendEmailCodeRequest,
-      // The server sends the same code again, so it needs the code.
+      // The server needs the code to send it again.
       () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
       { codes: 'any' },
     ),
@@ -200,13 +197,13 @@ export const openAndStoreInstallScreen = (installScreen: ScreenName, delayMs = 1
   openScreen(installScreen, { delayMs })
 }
 
-/** The options that all screens for phone numbers and e-mail addresses have in common. */
+/** The options that all screens for phone numbers and e-mail addresses share. */
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
   onFirstRender: startInstallTimeout,
 } as const
 
-/** Returns a button that starts the installation again, for example because the user has selected the wrong country. */
+/** Returns a button that restarts the installation, for example if the user has selected the wrong country. */
 export const cancelInstallButton = (): TemplateResult =>
   button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

@@ -1,4 +1,4 @@
-// The first screen at every start of the app. It shows nothing, but opens the screen that fits the stored data.
+// The first screen when the app starts. It is empty, and opens the right screen for the stored data.
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
@@ -22,7 +22,7 @@ import {
   startState,
 } from './startState'
 
-/** Clears the last installation with its users and accounts. Other data stays, such as the language and offline catalogues. */
+/** Clears the last installation with its users and accounts. Keeps other data, such as the language and offline catalogues. */
 const clearLastInstallation = () => {
   clearInstallation()
   clearInstallSteps()
@@ -30,7 +30,7 @@ const clearLastInstallation = () => {
   clearVerifiedContact()
 }
 
-/** Starts a new installation. It doesn't offer guest access again to a guest who has asked for an account. */
+/** Starts a new installation. Guests who have asked for an account aren't offered guest access again. */
 const installFromScratch = () => {
   const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearLastInstallation()
@@ -38,7 +38,7 @@ const installFromScratch = () => {
   return startInstallation()
 }
 
-/** Clears an unfinished installation, and starts it again, because its current step is unknown. The theme stays. */
+/** Clears an unfinished installation whose current step is unknown, and restarts it. Keeps the theme. */
 const clearAndRestartInstallation = () => {
   clearInstallation()
   clearInstallSteps()
@@ -46,7 +46,7 @@ const clearAndRestartInstallation = () => {
   openFirstInstallScreen()
 }
 
-/** Called if the installation is finished. Opens the last screen, or lets the user sign in. */
+/** Opens the last screen after a finished installation, or lets the user sign in. */
 const openReadyApp = () => {
   // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
   // works until the servers refuse it.
@@ -55,9 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user continues if stored data is missing or outdated. Only an unfinished installation is
- * cleared first. Missing data of the user logs them out. If only data of their account is missing, they continue on the
- * last screen, or sign in again.
+ * Opens the screen where the user can continue although stored data is missing or outdated. Users are logged out if their own
+ * data is missing, but not if only data of their account is missing.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
@@ -72,7 +71,7 @@ const openScreenForMissingData = (state: StartState) => {
   }
 }
 
-/** Opens the screen that fits the stored data: a step of the installation, a sign-in, or the last screen. */
+/** Opens the right screen for the stored data: a step of the installation, a sign-in, or the last screen. */
 const openNextScreen = () => {
   const state = checkStartState()
   if (state === startState.notInstalled) return installFromScratch()
@@ -90,7 +89,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   view: () => '',
   load: async () => {
-    // If the user has started the app by tapping a notification, the shell opens it later.
+    // If the user has started the app by tapping a notification, the shell opens the notification later.
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })

@@ -1,4 +1,4 @@
-// The order of the installation's last screens: the verifications that the country requires, then the list of users.
+// Decides which installation screen comes next: a verification that the country requires or, at the end, the list of users.
 import { currentCountry } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
@@ -6,7 +6,7 @@ import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The verifications in their order. `persistent.nextVerification` is the number of the next one. */
+/** The verifications in their order. `persistent.nextVerification` is the number of the next verification. */
 const verifications = [
   { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
   { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
@@ -21,7 +21,7 @@ const isUnnecessary = (screen: ScreenName) => {
   return screen === 'Install_GPS' && persistent.position !== ''
 }
 
-/** Returns the verifications that the country requires, from the next one on. */
+/** Returns the required verifications that are left. */
 const findRemainingVerifications = () => {
   const settings = verificationSettingsCodec.read(persistent.verificationSettings)
   const nextNumber = Number(persistent.nextVerification || 1)
@@ -29,9 +29,8 @@ const findRemainingVerifications = () => {
 }
 
 /**
- * Returns the screen of the next verification that the user has to do, or undefined if none is left. Stores the screen,
- * so that a restarted app continues there. Also stores the number of the verification after it, so that done and
- * skipped ones don't come again.
+ * Returns the screen of the next verification, or undefined if none is left. Stores the progress, so that a restarted app
+ * continues there and doesn't repeat earlier verifications.
  */
 const startNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
@@ -43,7 +42,7 @@ const startNextVerification = (): ScreenName | undefined => {
   return undefined
 }
 
-/** Stores that the installation is finished, and returns the screen that follows: the list of users. */
+/** Stores that the installation is finished, and returns the next screen, which is the list of users. */
 const finishInstallation = (): ScreenName => {
   persistent.installState = installState.finished
   persistent.installScreen = ''
@@ -51,19 +50,19 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/** Whether a guest uses the phone. Guests needn't verify anything. */
+/** Whether a guest is using the phone. Guests don't have to verify anything. */
 const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
 
-/** Returns the screen of the next verification. If none is left, finishes the installation, and returns the list of users. */
+/** Returns the screen of the next verification. If none is left, finishes the installation and returns the list of users. */
 const nextScreen = () => {
-  // The servers send "vide" if the country requires no verifications. A later installation would take "vide" for settings.
+  // The servers send "vide" if the country requires no verifications. A later installation would mistake "vide" for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
   const verificationScreen = mustVerify ? startNextVerification() : undefined
   return verificationScreen ?? finishInstallation()
 }
 
-/** Returns the next screen of the installation, and stores it, so that a restarted app continues there. */
+/** Returns the next installation screen, and stores it so that a restarted app continues there. */
 const nextInstallScreen = () => {
   const screen = nextScreen()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)

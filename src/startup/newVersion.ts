@@ -1,5 +1,5 @@
-// The phone may have updated the app without asking. Only the servers know whether the new version can use the data that
-// the old one has stored, so the first start of a new version asks them.
+// Checks whether a new version of the app can use the data of the old version. Only the servers know this, so the app asks
+// them when a new version first starts.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
 import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
@@ -16,15 +16,15 @@ export const currentCountryAndLanguage = (): { country: string; language: string
   language: persistent.language,
 })
 
-/** Whether this version has already checked the data of older versions, and repeated the installation if necessary. */
+/** Whether this version has already checked if it can use the data of older versions. */
 const hasCheckedData = () => persistent.checkedInstallCode === installCode
 
-/** Makes the installation start again: without a stored state, the app counts as not installed. */
+/** Makes the installation start again. Without a stored state, the app counts as not installed. */
 const repeatInstallation = () => {
   persistent.installState = ''
 }
 
-/** Stores that this is the latest version, and that it has checked the data. The update screen then needn't open any more. */
+/** Stores that this is the latest version and has checked the old data, so that the update screen doesn't open again. */
 const storeAsLatestVersion = () => {
   persistent.installScreen = ''
   persistent.latestInstallCode = installCode
@@ -32,8 +32,8 @@ const storeAsLatestVersion = () => {
 }
 
 /**
- * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` says that it can't use the data of
- * older versions.
+ * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` is true if this version can't use
+ * the data of older versions.
  */
 export const finishUpdate = (mustRepeatInstallation: boolean): void => {
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
@@ -48,7 +48,10 @@ const decodeLatestVersion = async (encryptedResponse: string) => {
   return state === successState ? decodeResponse(updateVerb, fields, {}) : undefined
 }
 
-/** Requests the latest version of the app. Doesn't retry, because that would delay the start on a phone without a network. */
+/**
+ * Asks the servers for the latest version of the app. Doesn't retry, because that would delay the start on a phone without a
+ * network.
+ */
 const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
   const request = buildRequestText(updateVerb.family, updateVerb.name, values)
@@ -56,23 +59,25 @@ const fetchLatestVersion = async () => {
   return response.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
 
-/** Whether the phone may have updated the app since the data was stored. */
+/** Whether the app may have been updated since the data was stored. */
 const mayHaveBeenUpdated = () =>
   persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** Whether the phone may hold data of an older version. Without a stored state, the app isn't installed yet. */
+/** Whether the phone may contain data from an older version. Without a stored state, the app isn't installed yet. */
 const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
 
-/** Updates the stored version number, which the settings display. Before the installation, no number is stored. */
+/**
+ * Updates the stored version number, which the settings display. Does nothing before the installation, when no number is
+ * stored.
+ */
 const updateVersionNumber = () => {
   if (persistent.versionNumber) persistent.versionNumber = version
 }
 
 /**
- * Asks the servers whether this version can use the data that an older version has stored. `finishUpdate` stores that
- * this was checked, and makes the installation start again if necessary. The servers only answer for the latest
- * version: if there is a newer one than this, the data stays. Returns false without a usable response, so that the next
- * start asks again.
+ * Asks the servers whether this version can use the data of an older version, and restarts the installation if it can't. The
+ * servers only know this for the latest version, so an outdated app keeps its data. Returns false if there is no usable
+ * response.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
@@ -83,10 +88,10 @@ const checkOldData = async () => {
   return true
 }
 
-/** Whether the app has just been started. Its first screen also opens again later, without a new start. */
+/** Whether the app has just been started. The first screen can also open again later, while the app is running. */
 const isAppStart = () => session.isInstallationChecked === ''
 
-/** At the first start of a new version, checks whether it can use the data that an older version has stored. */
+/** Checks at the first start of a new version whether it can use the data of an older version. */
 export const checkNewVersion = async (): Promise<void> => {
   updateVersionNumber()
   if (hasCheckedData() || !isAppStart()) return

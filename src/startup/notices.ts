@@ -1,4 +1,4 @@
-// The messages after which the app closes, because it can't run on this phone or at this time.
+// The screens that say why the app can't run on this phone or at this time, and then close the app.
 import { html } from 'lit-html'
 import { logSection } from '../core/console'
 import { exitApp } from '../core/device/app'
@@ -13,12 +13,12 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. Called only once. */
+  /** Returns the lines below the message. This function is called only once. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
 
-/** A bar that shrinks for ten seconds, until the app closes. The style sheet animates it. */
+/** A progress bar that shrinks for ten seconds, until the app closes. */
 const countdownBar = html`<div class="status_end"></div>`
 
 /**
@@ -52,8 +52,8 @@ export const blockedPhoneScreen = closingScreen({
 const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
 /**
- * Reads the date on which the maintenance ends, and deletes it from the store, because the servers send a new one if the
- * maintenance continues. Returns an invalid date if the end is unknown.
+ * Returns the date on which the maintenance ends, or an invalid date if it is unknown. Deletes the stored date, because the
+ * servers send a new one if the maintenance continues.
  */
 const readAndDeleteMaintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
@@ -61,7 +61,7 @@ const readAndDeleteMaintenanceEnd = () => {
   return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
 }
 
-/** Returns a list with the line that says when the maintenance ends. The list is empty if that is unknown. */
+/** Returns the line that says when the maintenance ends, in a list. The list is empty if the end is unknown. */
 const maintenanceLines = () => {
   const end = readAndDeleteMaintenanceEnd()
   const isUnknown = Number.isNaN(end.getTime())

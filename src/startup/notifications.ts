@@ -1,4 +1,4 @@
-// Asks the user to allow notifications, and then returns to the shell in any case.
+// Asks the user to allow notifications, and then returns to the shell, whatever the answer is.
 import { logSection, Function_console as writeLog } from '../core/console'
 import { Function_getAndroidVersion } from '../core/device/info'
 import {
@@ -34,7 +34,7 @@ const exactAlarmPermission: Permission = {
   request: requestExactAlarmPermission,
 }
 
-/** Requests a permission unless the app already has it. Returns whether the app has it now. */
+/** Requests a permission if the app doesn't have it yet. Returns whether the app has it now. */
 const ensurePermission = async ({ name, isGranted, request }: Permission) => {
   const hasPermission = await isGranted()
     .then(granted => granted || request())
@@ -77,7 +77,7 @@ const showTestNotificationAndOpenShell = () => {
   openScreen('HomeAplication', { delayMs: 1100 })
 }
 
-/** Asks the user for everything that notifications need. Then returns to the shell, whatever the answers are. */
+/** Asks the user for all permissions that notifications need. Then returns to the shell, whatever the answers are. */
 const askForPermissions = async (): Promise<void> => {
   await askForNotifications()
   await askForExactAlarmsOnce()

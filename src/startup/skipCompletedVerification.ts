@@ -7,7 +7,7 @@ import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps
 
 type SettingName = keyof Decoded<typeof verificationSettingsCodec>
 
-/** Whether the verification settings with these names are the same as when the last installation on this phone was finished. */
+/** Whether these verification settings are the same as in the last installation on this phone. */
 const areSettingsUnchanged = (names: SettingName[]) => {
   const { lastVerificationSettings, verificationSettings } = persistent
   const hasEarlierInstallation = lastVerificationSettings !== ''
@@ -18,8 +18,8 @@ const areSettingsUnchanged = (names: SettingName[]) => {
 }
 
 /**
- * Returns a guard for the screen of a verification. If the last installation had the same settings, the user has already
- * done this verification, so the next screen opens.
+ * Returns a guard that skips the screen of a verification if the user has already completed it in the last installation, with
+ * the same settings.
  */
 export const skipCompletedVerification =
   (...settingNames: SettingName[]): Guard =>

@@ -1,4 +1,4 @@
-// What is stored on the phone when the app starts, and the screens that a start can open.
+// Checks which data is stored on the phone when the app starts, and opens the screens that can follow.
 import { logSection, Function_console as writeLog } from '../core/console'
 import {
   LS_arry_usercompte as accountKeys,
@@ -13,7 +13,7 @@ import { openScreen, openScreenIfExists } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
-/** What the stored data says about the installation. The letters are given by the platform and appear in the log. */
+/** The possible states of the stored data when the app starts. The platform defines the letters, which appear in the log. */
 export const startState = {
   notInstalled: 'A',
   installationUnfinished: 'B',
@@ -33,10 +33,10 @@ const statesByInstallState = new Map<string, StartState>([
   [installState.outdated, startState.installationOutdated],
 ])
 
-/** The results of a check whether data is stored. The texts are given by the platform. */
+/** The results of checking whether all data is stored. The platform defines these strings. */
 const dataCheck = { complete: 'ON', incomplete: 'VIDE' } as const
 
-/** Returns a function that checks whether all these keys have a stored value. */
+/** Returns a function that checks whether all of these keys have a stored value. */
 const checkKeys = (keys: readonly PersistentKey[]) => () =>
   keys.every(key => persistent[key]) ? dataCheck.complete : dataCheck.incomplete
 
@@ -44,10 +44,7 @@ const checkInstallationData = checkKeys(installationKeys)
 const checkUserData = checkKeys(userKeys)
 const checkAccountData = checkKeys(accountKeys)
 
-/**
- * Checks whether all data of a finished installation are stored. If some are missing, returns the start state for this case,
- * otherwise undefined.
- */
+/** Returns the start state for the data that is missing after a finished installation, or undefined if all data is stored. */
 const findMissingData = (): StartState | undefined => {
   if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
   if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
@@ -56,8 +53,8 @@ const findMissingData = (): StartState | undefined => {
 }
 
 /**
- * Returns how far the installation on this phone has got, or which of its data are missing. Only the first check after the app
- * was launched, or after the installation was cleared, looks for missing data. Later ones rely on `installState`.
+ * Returns the state of the installation on this phone. Only looks for missing data once after the app was launched or the
+ * installation was cleared. Later checks rely on `installState`.
  */
 const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
@@ -67,7 +64,7 @@ const checkInstallation = (): StartState => {
   return state
 }
 
-/** Returns the start state. If an update has decided whether to delete the stored data, nothing else is checked. */
+/** Returns the start state. If an update has already decided whether to delete the stored data, this decision applies. */
 const determineStartState = (): StartState => {
   const { wipeOnStart } = persistent
   if (wipeOnStart === '') return checkInstallation()
@@ -89,8 +86,8 @@ export const openFirstInstallScreen = (): void => {
 }
 
 /**
- * Opens the app store, where the user can update the WebView, and a screen that asks them to do so and then closes the app.
- * Without the app store, they can't update it, so the app closes.
+ * Opens the app store so that the user can update the WebView, and a screen that asks them to do so. Closes the app if there
+ * is no app store.
  */
 const requestWebViewUpdate = async () => {
   const hasOpenedStore = await openWebViewStorePage()
@@ -99,7 +96,7 @@ const requestWebViewUpdate = async () => {
   setTimeout(exitApp, 1000)
 }
 
-/** Starts the installation if the phone can display the app. On Android, that depends on the version of the WebView. */
+/** Starts the installation if the phone supports the app. On Android, this depends on the version of the WebView. */
 const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallScreen()
@@ -111,7 +108,7 @@ const startInstallation = async (): Promise<void> => {
   openFirstInstallScreen()
 }
 
-/** Forgets the entered account, and opens the sign-in, which stores the account again with its current tokens. */
+/** Clears the current account and opens the sign-in, which stores the account again with its new tokens. */
 const openSignIn = () => {
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''

@@ -12,17 +12,17 @@ interface StatusPage {
   lines: unknown[]
   /** Content below the lines, such as a button. */
   more?: unknown
-  /** Shows that the screen keeps checking whether the problem is solved. */
+  /** Whether to show that the screen keeps checking if the problem is solved. */
   isRetrying?: boolean
-  /** True if the screen shows more below the page. Otherwise, the page fills the screen. */
+  /** Whether the screen shows more content below this page. By default, the page fills the screen. */
   hasContentBelow?: boolean
 }
 
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
 /**
- * Returns a page with a picture, a message, and lines that explain it. `more` is content below these lines.
- * `hasContentBelow` says that the screen continues below the page.
+ * Returns a page with a picture, a message, and lines that explain the message. `more` is content below these lines.
+ * `hasContentBelow` is true if the screen continues below the page.
  */
 export const statusPage = ({
   title,
