@@ -6,10 +6,10 @@ interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
 }
 
-/** Browsers can hide their build number since this build. It is assumed whenever the number is hidden. */
+/** The build number to assume if the browser hides its own. Browsers can do so since this build. */
 const firstHiddenBuild = 4951
 
-/** Converts a version of the WebView to the number that the app store uses for it: 95.0.4638.74 becomes 463807400. */
+/** Converts a WebView version to the app store's version code: 95.0.4638.74 becomes 463807400. */
 export const toVersionCode = (version: string): number => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100

@@ -45,5 +45,5 @@ const texts = {
 
 export const uiText = (name: keyof typeof texts.fr): string => localized(texts)[name]
 
-/** Returns, for example, "1 of 2". Screen readers would read "1/2" as "one half". */
+/** Returns a text such as "1 of 2". Screen readers would read "1/2" as "one half". */
 export const partOfTotalText = (part: number, total: number): string => `${part} ${uiText('of')} ${total}`
