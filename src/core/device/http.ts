@@ -1,5 +1,5 @@
-// Sends HTTP requests. On phones, the phone sends them instead of the page: the app's address there differs from that
-// of every server, and browsers block responses from other addresses unless the server allows them.
+// Sends HTTP requests. On phones, the phone itself sends them instead of the page, because browsers block responses
+// from other addresses unless the server allows them.
 import { Capacitor } from '@capacitor/core'
 
 /** A request fails if no data arrives for this long. The whole response may take longer. */

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
-/** The numbers by which `deviceInfo` returns the phone's details. */
+/** The details of the phone that `deviceInfo` can return. */
 export const deviceField = {
   platform: 0,
   model: 1,

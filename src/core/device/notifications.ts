@@ -58,9 +58,7 @@ const createUrgentChannel = async () => {
   await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
 }
 
-/**
- * The most notifications that the app keeps on the phone. Some phones show up to 25 per app, and drop any further ones.
- */
+/** The maximum number of notifications on the phone. Some phones show up to 25 per app, and drop any further ones. */
 const maxNotifications = 24
 
 /**
@@ -140,7 +138,7 @@ const readTapId = ({ shown }: Record<string, string>) => `${shown ?? ''}`.slice(
 
 /** Waits until the phone has reported the tap on a notification that started the app, if there was one. */
 const waitForTapThatStartedApp = async () => {
-  // The phone answers calls in order, so it reports the tap before it answers this one. The answer doesn't matter.
+  // The phone answers calls in order, so it reports the tap before it answers this call. The answer doesn't matter.
   await hasNotificationPermission().catch(() => {})
 }
 

@@ -86,8 +86,8 @@ const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
 }
 
 /**
- * Called when the app starts. If the phone closed the app while a screen was waiting for a photo, reopens that screen:
- * with the photo if the phone still delivers it, or with a message that the photo is lost.
+ * Reopens the screen that was waiting for a photo when the phone closed the app: with the photo if the phone still
+ * delivers it, or with a message that the photo is lost.
  */
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()

@@ -105,8 +105,8 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 type ProgressListener = (sentPart: number) => void
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives the progress, from 0 to
- * 1. Phones don't report the progress, so there it receives 1 at once, and the caller shows a spinner.
+ * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1.
+ * Phones don't report the progress, so there it receives 1 at once, and the caller shows a spinner.
  */
 export const uploadPhoto = async (
   address: string,

@@ -6,7 +6,7 @@ interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
 }
 
-/** The build number to assume if the browser hides its own. Browsers can do so since this build. */
+/** The build number to assume if the browser hides its own. Browsers have been able to hide it since this build. */
 const firstHiddenBuild = 4951
 
 /** Converts a WebView version to the app store's version code: 95.0.4638.74 becomes 463807400. */

@@ -87,7 +87,7 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Until then, the list shows the saved sex (`savedText`). New
+ * Returns a list from which the user selects a sex. Until they do, the list shows the saved sex (`savedText`). New
  * accounts have none, so the list shows its own label, "Sex", and there is no visible label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {

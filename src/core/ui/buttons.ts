@@ -80,7 +80,7 @@ document.addEventListener('keydown', protectFieldsBeingSaved, true)
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
-  // This outcome has no icon, so there is no white one either.
+  // This outcome has no icon, not even a white one.
   if (outcome === outcomes.nothingToDo) return outcome
   return isWhite ? `${outcome}2` : outcome
 }

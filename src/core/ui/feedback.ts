@@ -45,8 +45,8 @@ const findReversedNumbers = (text: string) =>
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
 
 /**
- * Marks phone numbers, dates and similar numbers in a text as left-to-right. Without this, browsers would show "06 12
- * 34 56 78" in an Arabic text as "78 56 34 12 06".
+ * Marks phone numbers, dates and similar numbers in a text as left-to-right. In Arabic texts, browsers would otherwise
+ * show "06 12 34 56 78" as "78 56 34 12 06".
  */
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
@@ -142,7 +142,7 @@ export const priceWithDiscount = (
     </span>`
 }
 
-/** Displays a rating as five stars, and fills as many as the rating, rounded to whole stars. */
+/** Returns five stars that show a rating, rounded to whole stars. */
 export const starRating = (value: string | number): TemplateResult => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`

@@ -181,10 +181,10 @@ export const field = (options: FieldOptions): TemplateResult => {
 
 // ---- Choices ----
 //
-// Arrow keys and letters select another option at each press. The screen must not react to every option that the user
-// only passes, so such a change waits until the user presses Enter or leaves the control.
+// Each press of an arrow key or a letter selects another option. The screen should only react to the option that the
+// user decides on, so these changes wait until the user presses Enter or leaves the control.
 //
-// Arrow keys select an option after `keydown`, but letters only after `keypress`, so lists listen to both events.
+// Browsers handle arrow keys after `keydown`, but letters only after `keypress`, so lists listen to both events.
 
 /** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false
@@ -303,7 +303,7 @@ export const select = (list: SelectOptions): TemplateResult => {
 
 interface SegmentedControlOptions<Value extends string> {
   id?: string
-  /** Read by screen readers. The control doesn't show it. */
+  /** Only read by screen readers. */
   label?: string
   options: { value: Value; label: unknown; id?: string; lang?: string }[]
   value: Value | undefined
@@ -406,7 +406,7 @@ interface CodeInputOptions {
   secret?: boolean
   /** Displayed below the code. Also clears a complete code, so that the user can type it again. */
   error?: unknown
-  /** Read by screen readers. The control doesn't show it. */
+  /** Only read by screen readers. */
   label?: string
 }
 

@@ -42,7 +42,7 @@ interface IconButtonOptions {
   id?: string
   count?: string | number
   hidden?: boolean
-  /** For features that don't exist yet. The button is disabled, and its label says so. */
+  /** Disables the button and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
 }
 
@@ -98,7 +98,7 @@ interface TileOptions {
   badge?: string | number
   onTap: (event: Event) => void
   hidden?: boolean
-  /** For features that don't exist yet. The tile is disabled, and its label says so. */
+  /** Disables the tile and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
 }
 

@@ -156,8 +156,8 @@ class LiveText extends Directive {
   }
 
   /**
-   * Stores the current text, and returns whether it is new. Also returns false for the hint of a field that has just
-   * appeared.
+   * Stores the current text, and returns whether it may be announced. Returns false if the text hasn't changed, or if
+   * it is the hint of a field that has just appeared.
    */
   private updateText(newText: string, element: Element) {
     const hasChanged = newText !== this.currentText

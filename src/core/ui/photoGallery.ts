@@ -5,7 +5,7 @@ import { partOfTotalText, uiText } from './uiTexts'
 
 /**
  * The module that displays photos in full size. Loaded with the first gallery, so that a tapped photo opens at once.
- * Screens without a gallery never load it.
+ * Screens that only list items don't need it.
  */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 

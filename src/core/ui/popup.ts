@@ -78,7 +78,7 @@ interface MessageOptions {
 }
 
 /**
- * Popups whose id decides what is above the text:
+ * The ids of the popups that show a message. The id determines what is above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
  * - `tmp4`: a picture that stands for missing information.
