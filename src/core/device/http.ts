@@ -5,7 +5,7 @@ import { Capacitor } from '@capacitor/core'
 /** A request fails if no data arrives for this long. The whole response may take longer. */
 export const defaultIdleTimeoutMs = 60_000
 
-/** How long the phone tries to connect to each address of a server. */
+/** The longest time for connecting to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
 /**

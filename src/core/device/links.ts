@@ -10,7 +10,7 @@ import { isWebAddress } from '../navigation'
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
-/** Opens a web page outside the app. Returns false if the address isn't allowed. */
+/** Opens a web page outside the app. Returns false if the app may not open the address. */
 export const openExternalPage = (address: string): boolean => {
   if (!address || !isWebAddress(address) || opensInApp(address)) return false
   window.open(address, '_blank', 'noopener')

@@ -8,7 +8,7 @@ import { persistent } from '../storage/stores'
 export interface AppNotification {
   title: string
   text: string
-  /** Passed to the listener of `onNotificationTap`. */
+  /** What the listener of `onNotificationTap` receives when the user taps the notification. */
   tap?: { target: string; action: string }
 }
 

@@ -1,4 +1,5 @@
-// The WebView is the part of the phone's system that displays the app. If it's too old, the app doesn't work.
+// Reads the version of the WebView, the part of the phone's system that displays the app. If the WebView is too old,
+// the app doesn't work.
 import { deviceField, function_deviceinfox as deviceInfo } from './info'
 import { openAppStore } from './links'
 
@@ -15,7 +16,7 @@ export const toVersionCode = (version: string): number => {
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
-/** Returns the version of the phone's WebView, as `toVersionCode` formats it. */
+/** Returns the version of the phone's WebView as a number, such as 463807400. */
 export const webViewVersionCode = async (): Promise<number> => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}

@@ -29,7 +29,7 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
   </div>`
 
 /**
- * Returns a hidden "y" (yes), which says that a popup of this kind exists. The app doesn't read it, but the platform's
+ * Returns a hidden "y" (yes) to mark that this kind of popup exists. The app doesn't read it, but the platform's
  * documents name its id.
  */
 const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`

@@ -54,7 +54,7 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
-/** The value of each field at the last render, by the id of the field. */
+/** The value that each field had at the last render, by the id of the field. */
 const previousValues: Record<string, string> = {}
 
 const isTypingInOtherField = (id: string) => activeField.id !== '' && activeField.id !== id
@@ -105,7 +105,7 @@ export const amountField = ({
   /** Replaces the typed text with the whole amount when the user leaves the field. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
-    // If the user has only visited the field, the error from before no longer needs to be displayed.
+    // If the user hasn't typed anything this time, the earlier error no longer needs to be displayed.
     if (!hasTyped) typedAmounts[id] = ''
     activeField = { id: '', text: '' }
     const wholeAmount = roundAndShorten(input.value, maxDigits)

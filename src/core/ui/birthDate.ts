@@ -30,9 +30,9 @@ type DatePart = (typeof dateParts)[number]
 
 interface BirthDateOptions {
   id?: string
-  /** The ids of the lists are this prefix with `_day`, `_month` and `_year`. */
+  /** The beginning of the lists' ids. They end with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
-  /** The parts that the user has selected. A part is '' until then. */
+  /** The day, month and year that the user has selected. Each is '' until then. */
   selectedDate: Record<DatePart, string>
   /**
    * The birth date in the user's profile. Each part is displayed as a placeholder until the user selects another one,

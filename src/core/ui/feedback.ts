@@ -23,7 +23,7 @@ export const progressBar = (value: number, max: number, label: string): Template
 /** Matches a phone number in its usual format, without a time or a price after it. */
 const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-// Any other word, such as a link, an amount or a code. Its digits can be in several groups.
+// Matches any other word, such as a link, an amount or a code. Its digits can be in several groups.
 const wordCharacter = /[^\s()\p{Lo}]/u // anything but spaces, brackets and Arabic letters
 const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
 const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
@@ -41,7 +41,7 @@ const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\
 
 /** Finds the numbers and e-mail addresses in a text that browsers would reverse in Arabic. */
 const findReversedNumbers = (text: string) =>
-  // Arabic digits are searched as Latin ones, which have the same positions.
+  // Convert Arabic digits to Latin ones, so that the patterns match them. Their positions stay the same.
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
 
 /**
@@ -63,7 +63,8 @@ export const withLtrNumbers = (text: string): unknown[] => {
 /** Converts the line breaks in a text to HTML. The text can also contain `<br>` as a line break. */
 export const withLineBreaks = (text: string): unknown[] =>
   text
-    // In French, a space precedes these signs. Make it a non-breaking one, so that no line begins with such a sign.
+    // French texts have a space before these characters. Make it non-breaking, so that no line begins with such a
+    // character.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
     .map(line => withLtrNumbers(line.trim()))

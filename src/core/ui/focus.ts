@@ -118,7 +118,7 @@ const isReadable = (element: Element) => {
 interface FormerPlace {
   element: Element
   parent: Element
-  /** The siblings before the element, the nearest first. */
+  /** The siblings before the element, beginning with the nearest. */
   previousSiblings: Element[]
 }
 

@@ -194,7 +194,7 @@ let postponedChange: Event | undefined
 /** Stops a `change` event, and keeps it for `applyPostponedChange`. */
 const postponeChange = (event: Event) => {
   postponedChange = event
-  // The elements around the control must not react yet, either.
+  // Elements around the control mustn't react yet, either.
   event.stopPropagation()
 }
 
@@ -439,7 +439,7 @@ export const codeInput = ({
   error,
   label,
 }: CodeInputOptions): TemplateResult => {
-  /** Keeps only the digits of what the user has typed or pasted, and passes them on. */
+  /** Passes on only the digits of what the user has typed or pasted. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)

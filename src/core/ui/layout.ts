@@ -128,7 +128,7 @@ export const tileGrid = (content: unknown, { id }: { id?: string } = {}): Templa
 
 interface RowOptions {
   id?: string
-  /** The name of an icon, the address of a picture, or an `avatar(…)`. */
+  /** What is shown at the start of the row: the name of an icon, the address of a picture, or an `avatar(…)`. */
   leading?: IconName | ImageUrl | TemplateResult
   /** The colour of the leading icon. */
   tone?: Tone

@@ -28,7 +28,7 @@ interface PhotoGalleryOptions {
   name: string
   /** The addresses of the photos, beginning with the main photo. Empty addresses are left out. */
   pictures: string[]
-  /** Displayed after the photos, for example a video. */
+  /** Slides that follow the photos, for example a video. */
   extraSlides?: ExtraSlide[]
 }
 

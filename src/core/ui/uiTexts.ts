@@ -1,4 +1,4 @@
-// The texts that are built into the controls and popups. Some are only read by screen readers.
+// Contains the texts that are built into the controls and popups. Some are only read by screen readers.
 import { localized } from '../langjs'
 
 const texts = {
