@@ -1,20 +1,19 @@
-// The app on the phone: the back key, the system bars, and ending the app.
+// Handles the phone's back key, colours its system bars, and closes the app.
 import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
 /**
- * Called when the user presses the back key, because their finger is then no longer where they have last tapped.
- * Otherwise, a button that appears there would ignore taps for a moment, to prevent misclicks.
+ * Forgets where the user last tapped, because pressing the back key moves their finger away. Otherwise, a button that
+ * appears there would ignore taps for a moment, to prevent misclicks.
  */
 const forgetLastTap = () => {
   session.lastTap = ''
 }
 
 /**
- * Calls `onBackKey` when the user presses the phone's back key, in place of what the phone would do. In browsers,
- * Escape is the back key. To prevent misclicks, buttons that appear where the user has last tapped ignore taps for a
- * moment. That place is forgotten, because the finger has left it.
+ * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces what the phone
+ * would do. Also forgets where the user last tapped, because their finger has moved.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
@@ -31,8 +30,8 @@ export const addBackKeyListener = (onBackKey: () => void): void => {
 }
 
 /**
- * Passes the back key on to the shell if it is pressed in a screen inside the shell. Only needed in browsers, because
- * phones always send the back key to the shell.
+ * Forwards Escape, the back key in browsers, from a screen's frame to the main window. Phones always send the back key
+ * to the main window.
  */
 export const forwardBackKeyToMainWindow = (): void => {
   if (Capacitor.isNativePlatform()) return
@@ -46,7 +45,7 @@ export const colorSystemBarsOnPhone = async (): Promise<void> => {
   colorSystemBars()
 }
 
-/** Ends the app. Browsers can't do that, so they open a page from which the user can start the app again. */
+/** Closes the app. Browsers can't do that, so they open a page from which the user can start the app again. */
 export const exitApp = (): void => {
   if (Capacitor.isNativePlatform()) {
     void App.exitApp()

@@ -13,24 +13,26 @@ export type PhotoSource = 'camera' | 'library'
 // ---- On phones ----
 
 /**
- * True while the phone's camera or library is open. It stays true if the phone never answers, for example because the
- * photo is too large for the app's memory.
+ * True while the phone's camera or photo library is open. Stays true if the phone never answers, for example because
+ * the photo is too large for the app's memory.
  */
 let isWaitingForPhone = false
 
 /**
- * Whether a screen can open the camera or the photo library as soon as it starts. Browsers only allow this after a tap.
- * If the phone hasn't returned the previous photo, the app uses the browser's file dialog, which also needs a tap.
+ * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. So does the
+ * browser's file dialog, which phones use if the previous photo never arrived.
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
-/** Whether the phone has enough memory to rotate a large photo. Up to Android 7, `uploadPhoto` rotates it later. */
+/**
+ * Whether the phone can rotate large photos. Android 7 and older may run out of memory, so `uploadPhoto` rotates their
+ * photos later.
+ */
 const canRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /**
- * Opens the phone's front camera, and returns the address of the photo. Rejects if the user cancels. Up to Android 7,
- * phones may have too little memory to rotate the photo here, so `uploadPhoto` does it. The plugin's newer function
- * isn't used, because it loses the photo if the phone ends the app while the camera is open.
+ * Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. Doesn't use the
+ * plugin's newer function, because that loses the photo if the phone closes the app while the camera is open.
  */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
@@ -47,16 +49,16 @@ const openCamera = async () => {
 const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFiles canceled.'
 
 /**
- * Some old phones have no photo library that the app can read. An error would close the screen, so this promise never
- * resolves, and the user can still tap the screen's button. Because `isWaitingForPhone` stays true, the button then
- * opens the browser's file dialog.
+ * Keeps the screen open if the app can't read the photo library of an old phone. Returns a promise that never resolves,
+ * because an error would close the screen. The screen's button then opens the browser's file dialog, because
+ * `isWaitingForPhone` stays true.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
 /**
- * Opens the phone's photo library, and returns the address of the selected photo. Rejects if the user cancels, which
- * closes the screen. If the app can't read the library, the promise never resolves: the screen then stays open, and the
- * user can try again with its button.
+ * Lets the user select a photo from the phone's library, and returns its address. Rejects if the user cancels, which
+ * closes the screen. If the app can't read the library, the promise never resolves, so that the screen stays open and
+ * the user can try again.
  */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
@@ -70,8 +72,8 @@ const openLibrary = async () => {
 }
 
 /**
- * Opens the phone's camera or photo library, and returns the address of the photo on the phone. Rejects if the user
- * cancels. If the phone ends the app in the meantime, it delivers the photo at the next start.
+ * Opens the phone's camera or photo library, and returns the address of the photo. Rejects if the user cancels. If the
+ * phone closes the app in the meantime, it delivers the photo at the next start.
  */
 const requestFromPhone = (source: PhotoSource) => {
   rememberScreenWaitingForPhoto({ canArriveAfterRestart: true })
@@ -83,15 +85,18 @@ const requestFromPhone = (source: PhotoSource) => {
   })
 }
 
-/** The plugin for the phone's files. Registered here, because importing its package would add code to every screen. */
+/**
+ * The plugin that accesses the phone's files. Registered here, because importing its package would add code to every
+ * screen.
+ */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-/** Deletes the photos that the camera has stored on the phone, because up to Android 10, other apps can read them. */
+/** Deletes the photos that the camera has stored on the phone. On Android 10 and older, other apps could read them. */
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
 /**
- * Returns a photo from the phone's camera or library. Rejects if the user cancels. If the phone has ended the app while
- * the user was taking or selecting a photo, returns that photo (`session.latePhoto`) without asking for another one.
+ * Returns a photo from the phone's camera or library. Rejects if the user cancels. If the phone closed the app while
+ * the user was adding a photo, returns that photo (`session.latePhoto`) instead of asking for a new one.
  */
 const getPhotoFromPhone = async (source: PhotoSource) => {
   const address = session.latePhoto || (await requestFromPhone(source))
@@ -107,8 +112,8 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 const frontCamera = 'user'
 
 /**
- * Lets the user select a photo in the browser's file dialog. With the source `camera`, browsers on phones open the
- * camera instead. Rejects if the user cancels. If the phone ends the app, the next start says that the photo is lost.
+ * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
+ * instead. Rejects if the user cancels. If the phone closes the app, the next start says that the photo is lost.
  */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')

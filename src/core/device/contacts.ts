@@ -2,7 +2,7 @@
 import { Capacitor } from '@capacitor/core'
 import { removeZeroInParentheses } from '../formats/digits'
 
-/** Escapes the characters that separate the values of a vCard. Also replaces line breaks, which would end the line. */
+/** Escapes the separators in a vCard value, and replaces line breaks with spaces. */
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
 /** Returns a contact as a vCard, the file format that contacts apps can import. */
@@ -33,7 +33,7 @@ const downloadVCard = (name: string, number: string) => {
   link.click()
 }
 
-/** Saves a contact with one mobile number. In browsers, downloads it as a file. */
+/** Saves a contact with one mobile number. Browsers download it as a file instead. */
 export const saveContact = async (name: string, number: string): Promise<void> => {
   if (Capacitor.isNativePlatform()) await addToPhone(name, number)
   else downloadVCard(name, number)

@@ -6,7 +6,7 @@ import { onNotificationTap, scheduleNotifications } from './notifications'
 import { toVersionCode } from './webView'
 
 /**
- * A phone with its notification permission, the app's listener for taps, and the notifications that it has received.
+ * A mock phone with its notification permission, the app's tap listener, and the notifications that it has received.
  */
 const phone = vi.hoisted(() => ({
   display: 'granted',

@@ -1,16 +1,16 @@
-// HTTP requests. On phones, they are sent by the phone instead of the page: the app's address there differs from that
-// of every server, and a browser only lets a page read responses from other addresses if the server allows it.
+// Sends HTTP requests. On phones, the phone itself sends them instead of the page, because browsers block responses
+// from other addresses unless the server allows them.
 import { Capacitor } from '@capacitor/core'
 
-/** If no data arrives for this long, a connection counts as dead. Slow responses may take longer in total. */
+/** A request fails if no data arrives for this long. The whole response may take longer. */
 export const defaultIdleTimeoutMs = 60_000
 
-/** How long the phone tries to connect to each address of a server. */
+/** The longest time for connecting to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
 /**
- * Aborts a request if no data arrives for `timeoutMs`. Callers use `restart` whenever data arrives. The timer needn't
- * be stopped, because aborting has no effect once the request has finished.
+ * Calls `abortRequest` if no data arrives for `timeoutMs`. Call `restart` whenever data arrives. The timer needn't be
+ * stopped, because aborting a finished request has no effect.
  */
 export const startIdleTimer = (timeoutMs: number, abortRequest: () => void): { restart: () => void } => {
   let timer: ReturnType<typeof setTimeout>
@@ -22,27 +22,27 @@ export const startIdleTimer = (timeoutMs: number, abortRequest: () => void): { r
   return { restart }
 }
 
-/** The shell's window. Plugins only work there, not in its frames. */
+/** The app's main window. Plugins only work there, not in its frames. */
 interface WindowWithPlugins {
   Capacitor: {
     nativePromise(plugin: string, method: string, options: object): Promise<{ status: number; data: unknown }>
   }
 }
 
-/** Returns how long the phone tries to connect to a server, and how long it then waits for data. */
+/** Returns the phone's time limits for connecting to a server and for waiting for data. */
 const phoneTimeouts = (idleTimeoutMs: number) => {
   // The phone ignores a timeout that isn't a whole number, and would wait forever.
   const readTimeout = Math.ceil(idleTimeoutMs)
   return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
 }
 
-/** Whether a response redirects from HTTP to HTTPS. Phones only follow redirects that keep the protocol. */
+/** Whether a response redirects from HTTP to HTTPS. Phones don't follow such redirects by themselves. */
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**
- * Lets the phone send a request, and returns the data of the response. If the server redirects to HTTPS, sends the
- * request again there. In the shell's frames, uses the plugin of the shell (`window.parent`), which stays open, so the
- * request continues when the user leaves the screen. `options` are passed to the plugin.
+ * Sends a request through the phone, and returns the data of the response. Follows redirects to HTTPS. Uses the plugin
+ * of the main window (`window.parent`), so that the request continues when the user leaves the screen. `options` are
+ * passed to the plugin.
  */
 export const sendNativeHttpRequest = async (
   address: string,
@@ -63,13 +63,13 @@ export const sendNativeHttpRequest = async (
 }
 
 export interface SendOptions {
-  /** Lets the browser finish the request if the user leaves the screen. Phones always do. */
+  /** Lets the browser finish the request after the user has left the screen. Phones always do this. */
   keepalive?: boolean
   /** The request fails if no data arrives for this many milliseconds. */
   idleTimeoutMs?: number
 }
 
-/** Returns a response with the same body, and calls `onData` whenever a part of the body arrives. */
+/** Wraps a response, so that `onData` is called whenever a part of its body arrives. */
 const withDataListener = ({ body }: Response, onData: () => void) => {
   const listener = new TransformStream({
     transform: (chunk, output) => {

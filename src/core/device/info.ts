@@ -1,9 +1,9 @@
-// Describes the phone. A browser counts as an Android phone.
+// Provides information about the phone, such as its model. Browsers count as Android phones.
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
-/** The fields of `deviceInfo`. */
+/** The details of the phone that `deviceInfo` can return. */
 export const deviceField = {
   platform: 0,
   model: 1,
@@ -15,19 +15,19 @@ export const deviceField = {
 
 const platformNames: Record<string, string> = { android: 'Android', ios: 'iOS' }
 
-/** Returns the id of this browser, and creates it the first time. */
+/** Returns the id of this browser. Creates and stores it the first time. */
 const browserId = () => {
   const id = localStorage.getItem('_capuid') ?? makeid(32)
   localStorage.setItem('_capuid', id)
   return id
 }
 
-/** The description of the phone, by the numbers in `deviceField`. Empty until `readDeviceInfo` has finished. */
+/** The phone's details, by the numbers in `deviceField`. Empty until `readDeviceInfo` has finished. */
 let fields: Partial<Record<number, string>> = {}
 
 /**
- * Reads the description of the phone into `fields`. Unknown fields are left out, such as the serial number. Browsers
- * count as Android phones, because the app can only be set up on Android and iOS.
+ * Reads the phone's details into `fields`. Leaves out unknown ones, such as the serial number. Browsers count as
+ * Android phones, because the app can only be set up on Android and iOS.
  */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
@@ -52,19 +52,13 @@ const readFields = async () => {
 
 let whenRead: Promise<void> | undefined
 
-/**
- * Reads the description of the phone, so that `deviceInfo` can return it. Reads it only once: further calls
- * return the same promise.
- */
+/** Reads the phone's details, so that `deviceInfo` can return them. Later calls return the same promise. */
 export const readDeviceInfo = (): Promise<void> => {
   whenRead ??= readFields()
   return whenRead
 }
 
-/**
- * Returns one field of the phone's description, for example the model for `deviceField.model`. Returns '' if it is
- * unknown.
- */
+/** Returns a detail of the phone, such as its model for `deviceField.model`, or '' if it is unknown. */
 const deviceInfo = (field: number): string => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */

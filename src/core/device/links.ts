@@ -1,16 +1,16 @@
-// Opens what is outside the app: web pages, app stores and the dialler.
+// Opens web pages, app stores and the dialler outside the app.
 import { Capacitor } from '@capacitor/core'
 import { removeZeroInParentheses, toLatinDigits } from '../formats/digits'
 import { isWebAddress } from '../navigation'
 
 /**
- * True if a phone would open the address inside the app, where the page would have all permissions of the app. Phones
+ * Whether a phone would open the address inside the app, where the page would have all of the app's permissions. Phones
  * do this for the app's own host, on any port.
  */
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
-/** Opens a web page outside the app. Returns false if the address isn't allowed. */
+/** Opens a web page outside the app. Returns false if the app may not open the address. */
 export const openExternalPage = (address: string): boolean => {
   if (!address || !isWebAddress(address) || opensInApp(address)) return false
   window.open(address, '_blank', 'noopener')
@@ -18,8 +18,8 @@ export const openExternalPage = (address: string): boolean => {
 }
 
 /**
- * Waits until another app comes to the foreground, and returns true. Returns false if none does within a second, for
- * example because the phone has no app store. Phones report no error then.
+ * Waits up to a second for another app to come to the foreground, and returns whether one did. Phones report no error
+ * if, for example, they have no app store.
  */
 const isOtherAppOpening = async () => {
   for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {
@@ -30,16 +30,16 @@ const isOtherAppOpening = async () => {
 
 /**
  * Matches the address of an app in the phone's app store, such as "market://details?id=com.example". Captures the part
- * after "market://", because the addresses of the store's website end in the same way.
+ * after "market://", because the addresses of the store's website end with it, too.
  */
 const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 
-/** The website of the app store, for browsers. They can't open addresses that begin with "market://". */
+/** The app store's website, for browsers. They can't open addresses that begin with "market://". */
 const appStoreWebsite = 'https://play.google.com/store/apps/'
 
 /**
- * Opens the page from which the user can update an app. For an address that begins with "market://", phones open the
- * app store, and browsers its website. Other addresses open as web pages. Returns false if nothing has opened.
+ * Opens the page where the user can update an app. Phones open "market://" addresses in the app store, and browsers
+ * open them on its website. Other addresses open as web pages. Returns false if nothing has opened.
  */
 export const openAppStore = async (address: string): Promise<boolean> => {
   const pathInStore = address.match(appStoreAddress)?.[1]
@@ -50,14 +50,14 @@ export const openAppStore = async (address: string): Promise<boolean> => {
 }
 
 /**
- * Matches what is written between the digits of a phone number. Numbers that were copied from a chat can also contain
- * invisible characters and unusual hyphens. The "(0)" of "+33 (0)6" has to be removed first: without its brackets, the
- * zero would be dialled.
+ * Matches the characters between the digits of a phone number. Numbers copied from a chat can also contain invisible
+ * characters and unusual hyphens. Remove the "(0)" of "+33 (0)6" first: without its brackets, the zero would be
+ * dialled.
  */
 const separators = /[\s().\p{Pd}\p{Cf}/]/gu
 
 /**
- * Opens the dialler with a number. Returns false if it isn't a phone number. Codes with "*" or "#" aren't allowed,
+ * Opens the dialler with a number. Returns false if it isn't a phone number. Doesn't allow codes with "*" or "#",
  * because they could change the phone's settings.
  */
 export const dialNumber = (number: string): boolean => {

@@ -3,7 +3,7 @@ import { Network } from '@capacitor/network'
 
 const connectionLabels: Record<string, string> = { wifi: 'WiFi connection', cellular: 'Cell generic connection' }
 
-/** The result of `checkNetwork` without a network. */
+/** What `checkNetwork` returns if there is no network. */
 export const noNetwork = 'off'
 
 /** Returns a label for the phone's connection, such as "WiFi connection", or `noNetwork` if there is none. */
@@ -15,7 +15,7 @@ const checkNetwork = async (): Promise<string> => {
   return connectionType === 'none' ? noNetwork : (connectionLabels[connectionType] ?? 'Unknown connection')
 }
 
-/** Resolves when there is a network. Checks regularly, because phones don't report every change. */
+/** Waits until there is a network. Checks every three seconds, because phones don't report every change. */
 export const waitForNetwork = async (): Promise<void> => {
   while ((await checkNetwork()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }

@@ -1,4 +1,4 @@
-// Notifications that the app itself shows on the phone, and taps on them.
+// Shows the app's own notifications on the phone, and handles taps on them.
 import { Capacitor } from '@capacitor/core'
 import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
 import { Badge } from '@capawesome/capacitor-badge'
@@ -8,7 +8,7 @@ import { persistent } from '../storage/stores'
 export interface AppNotification {
   title: string
   text: string
-  /** Passed to the listener of `onNotificationTap`. */
+  /** What the listener of `onNotificationTap` receives when the user taps the notification. */
   tap?: { target: string; action: string }
 }
 
@@ -30,7 +30,7 @@ export const hasExactAlarmPermission = async (): Promise<boolean> => {
   return exact_alarm === 'granted'
 }
 
-/** Opens the phone's settings, where the user can allow notifications at an exact time. Returns whether they have. */
+/** Opens the phone's settings, where the user can allow notifications at an exact time. Returns whether they did. */
 export const requestExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.changeExactNotificationSetting()
@@ -52,18 +52,17 @@ export const requestBatteryExemption = async (): Promise<boolean> => {
 
 const urgentChannelId = 'urgent'
 
-/** Creates a channel whose notifications appear at once, above other apps, and make the phone vibrate. */
+/** Creates a channel for notifications that appear at once, above other apps, and make the phone vibrate. */
 const createUrgentChannel = async () => {
   if (!Capacitor.isNativePlatform()) return
   await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
 }
 
-/** Some phones show up to 25 notifications of an app, and drop any further ones. */
+/** The maximum number of notifications on the phone. Some phones show up to 25 per app, and drop any further ones. */
 const maxNotifications = 24
 
 /**
- * Returns the id of the next notification. The ids are used in turn, and a notification replaces the earlier one with
- * the same id, so the oldest one is replaced.
+ * Returns the id of the next notification. Reuses the ids in turn, so that a new notification replaces the oldest one.
  */
 const nextId = () => {
   const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
@@ -71,13 +70,15 @@ const nextId = () => {
   return id
 }
 
-/** Phones that don't allow exact alarms would open their settings before they show an exact notification. */
+/**
+ * False, because phones that don't allow exact alarms would open their settings before they show an exact notification.
+ */
 const isExactNotification = false
 
 /**
- * Returns a notification in the format of the phone's plugin. When the user taps it, the app receives `extra`. If
- * Android reports the same tap twice, the app notices that by `tapId`. The `tapId` contains the time, because `id` is
- * one of a few numbers that later notifications use again.
+ * Converts a notification to the format of the phone's plugin. The app receives `extra` when the user taps the
+ * notification. Android may report the same tap twice, so `tapId` identifies it. It contains the time, because each
+ * `id` is used again later.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
@@ -93,7 +94,7 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   }
 }
 
-/** Shows notifications on the phone, unless the user hasn't allowed them. */
+/** Shows notifications on the phone if the user has allowed them. */
 export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
   // Without this check, the phone would show its permission prompt, whatever the user is doing.
   if (!(await hasNotificationPermission())) return
@@ -113,7 +114,7 @@ export const clearNotifications = (): void => {
 
 // ---- Taps ----
 
-/** How many handled taps to remember. */
+/** How many handled taps the app remembers. */
 const maxHandledTaps = 20
 const maxTapIdLength = 20
 
@@ -121,7 +122,7 @@ const readHandledTaps = () => persistent.handledNotifications.split(',')
 
 /**
  * Whether the app has already handled a tap. When Android restarts the app, perhaps hours later, it repeats the tap
- * that has started the app before. A tap without an id always counts as a new one.
+ * that first started the app. Taps without an id always count as new.
  */
 const isHandledTap = (tapId: string) => tapId !== '' && readHandledTaps().includes(tapId)
 
@@ -130,20 +131,20 @@ const rememberHandledTap = (tapId: string) => {
 }
 
 /**
- * Returns the id of a tapped notification, or '' if it has none. Other apps can also send taps, with any content, so
- * the length is limited.
+ * Returns the id of a tapped notification, or '' if it has none. Limits its length, because other apps can send taps
+ * with any content.
  */
 const readTapId = ({ shown }: Record<string, string>) => `${shown ?? ''}`.slice(0, maxTapIdLength)
 
 /** Waits until the phone has reported the tap on a notification that started the app, if there was one. */
 const waitForTapThatStartedApp = async () => {
-  // The phone answers calls in order, so it reports the tap before it answers this one. The answer doesn't matter.
+  // The phone answers calls in order, so it reports the tap before it answers this call. The answer doesn't matter.
   await hasNotificationPermission().catch(() => {})
 }
 
 /**
- * Calls `onTap` once for each tap on a notification. If Android repeats a tap when it restarts the app, the tap is
- * ignored. If a tap has started the app, `onTap` has received it by the time the returned promise resolves.
+ * Calls `onTap` once for each tap on a notification, even if Android repeats the tap when it restarts the app. If a tap
+ * has started the app, `onTap` receives it before the returned promise resolves.
  */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {

@@ -1,4 +1,4 @@
-// Permissions for the camera and the photo library.
+// Checks and requests permissions for the camera and the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { logSection, Function_console as writeLog } from '../console'
@@ -6,12 +6,15 @@ import { logSection, Function_console as writeLog } from '../console'
 type CameraModule = typeof import('@capacitor/camera')
 
 /**
- * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission by themselves when the app
- * opens the camera. Returns the whole module, because `await` would call a function `then` of the plugin itself.
+ * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission themselves when the app
+ * opens the camera. Returns the whole module, because `await` would call the plugin's own function `then`.
  */
 const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 
-/** True when the phone no longer shows the permission prompt. From then on, only its settings can allow the camera. */
+/**
+ * Whether the phone no longer shows the permission prompt. The user can then only allow the camera in the phone's
+ * settings.
+ */
 export const isCameraPermissionDenied = async (): Promise<boolean> => {
   const module = await loadCameraModule()
   if (!module) return false
@@ -19,7 +22,10 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
   return permissions.camera === 'denied'
 }
 
-/** Shows the phone's prompt for a permission, and returns the user's answer as the log writes it. */
+/**
+ * Shows the phone's permission prompt. Returns the user's answer for the log: "ON", "OFF", or "ERROR" if the prompt
+ * fails.
+ */
 const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
   try {
     const permissions = await Camera.requestPermissions({ permissions: [type] })
@@ -29,13 +35,13 @@ const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermis
   }
 }
 
-/** The platform's documents define what the app writes to the log about permissions, letter by letter. */
+/** Writes a message about permissions to the log. The platform's documents define the exact messages. */
 const log = (text: string) => writeLog(logSection.general, text)
 
 /**
- * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, or else "n".
- * Always "y" in browsers, where there is no camera module, and which ask by themselves later. The log has fixed texts:
- * "/true" if the app needn't ask, and "ON" if the user has agreed.
+ * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, otherwise
+ * "n". Always returns "y" in browsers, because they ask the user later. The log messages are fixed: "/true" means that
+ * the app needn't ask, and "ON" that the user has agreed.
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)

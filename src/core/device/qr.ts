@@ -1,6 +1,6 @@
-// QR codes: displays them as pictures, and reads them with the camera.
+// Displays QR codes as pictures, and reads them with the camera.
 
-/** Returns the address of a picture with the QR code. */
+/** Returns the data URL of a picture that shows the text as a QR code. */
 export const qrImageUrl = async (text: string): Promise<string> => {
   const { encodeQR } = await import('qr')
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
@@ -8,18 +8,21 @@ export const qrImageUrl = async (text: string): Promise<string> => {
 
 // ---- Reading codes ----
 
-/** Returns the text of the QR code in the current frame of the video. Returns undefined or rejects if there is none. */
+/**
+ * Reads the QR code in the current frame of a video, and returns its text. Returns undefined or rejects if there is
+ * none.
+ */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
-/** The phone's reader for QR codes. Only what the app uses is declared here. */
+/** The phone's built-in reader for QR codes. Declares only what the app uses. */
 interface BarcodeDetectorClass {
   new (options: { formats: string[] }): { detect: (video: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
   getSupportedFormats: () => Promise<string[]>
 }
 
 /**
- * Returns the app's own reader for QR codes, for phones whose reader is missing or doesn't work. It returns undefined
- * while the video has no picture yet, and throws an error if the picture contains no code.
+ * Creates the app's own QR code reader, for phones whose built-in reader is missing or doesn't work. The reader returns
+ * undefined while the video has no picture yet, and throws an error if the picture contains no code.
  */
 const createAppReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
@@ -34,8 +37,8 @@ const createAppReader = async (): Promise<ReadFrame> => {
 }
 
 /**
- * Returns the phone's reader for QR codes. Returns undefined if the phone has none, if it can't say which codes it
- * reads, or if it doesn't read QR codes. If reading a picture fails, that counts as a picture without a code.
+ * Creates a reader that uses the phone's built-in QR code reader. Returns undefined if the phone doesn't have one. If
+ * reading a picture fails, the reader treats it as a picture without a code.
  */
 const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
@@ -48,12 +51,15 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   }
 }
 
-/** After this many frames without a code, about two seconds in total, the phone's reader may not work at all. */
+/**
+ * After this many frames without a code, about two seconds in total, the app also tries its own reader, because the
+ * phone's reader may not work.
+ */
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a reader for QR codes that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries
- * the app's reader, because on some phones, the service that the phone's reader needs isn't installed.
+ * Returns a QR code reader that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries the
+ * app's reader, because some phones lack the service that the phone's reader needs.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
@@ -70,15 +76,15 @@ const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
 }
 
 /**
- * Returns a function that reads QR codes from the camera's video. Prefers the phone's reader, because that is faster
- * than the app's reader, and also reads codes at an angle.
+ * Creates a reader for QR codes in the camera's video. Prefers the phone's reader, because it is faster than the app's
+ * reader, and also reads codes at an angle.
  */
 const createReader = async (): Promise<ReadFrame> => {
   const phoneReader = await createPhoneReader()
   return phoneReader ? withAppReaderAsFallback(phoneReader) : createAppReader()
 }
 
-/** With this class, the style sheet makes the screen transparent, so that the camera's picture behind it is visible. */
+/** The CSS class that makes the screen transparent, so that the camera's picture behind it is visible. */
 const transparentScreenClass = 'scanning'
 
 /** Displays the camera's picture behind the screen, and returns the video element. */
@@ -96,9 +102,8 @@ const showCamera = (camera: MediaStream) => {
 }
 
 /**
- * Displays the camera's picture behind the screen, and calls `onText` with the text of a QR code, again and again while
- * the camera sees the code. Returns a function that stops the camera. Rejects if there is no camera, or the app may not
- * use it.
+ * Displays the camera's picture behind the screen, and calls `onText` with the text of a QR code, repeatedly while the
+ * code is in view. Returns a function that stops the camera. Rejects if the app can't use a camera.
  */
 export const startQRScanner = async (onText: (text: string) => void): Promise<() => void> => {
   const readFrame = await createReader()

@@ -1,12 +1,13 @@
-// The phone's bars above and below the app. Only for Android, because the app isn't built for other phones.
+// Colours the phone's bars above and below the app. Only supports Android, because the app isn't built for other
+// phones.
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
 import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from './info'
 
 /**
- * The framework's own plugin for the bars. When the phone is turned, it sets the style of the bars again, so it has to
- * know the current style. Registered here because importing it from the framework would add code to every screen.
+ * The framework's own plugin for the system bars. It sets their style again when the phone is turned, so it has to know
+ * the current style. Registered here, because importing it from the framework would add code to every screen.
  */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
@@ -32,9 +33,8 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 }
 
 /**
- * Gives the phone's bars the background colour of the app, and icons that are visible on it. Since Android 15, the app
- * also fills the space behind both bars, so it colours both. Before, it can only colour the upper one. Both functions
- * also pass `style` to the plugin that sets the icons again when the phone is turned.
+ * Gives the phone's system bars the background colour of the app, and icons that are visible on it. Before Android 15,
+ * the app can only colour the upper bar.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)

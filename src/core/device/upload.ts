@@ -4,7 +4,9 @@ import { makeid } from '../formats/ids'
 import { photoQuality } from './camera'
 import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './http'
 
-/** The colour behind transparent areas of a photo. JPEGs can't be transparent, so these areas would turn black. */
+/**
+ * The colour that replaces transparent areas of a photo. JPEGs can't be transparent, so these areas would turn black.
+ */
 const background = '#fff'
 
 /** Frees the memory of a canvas before the upload, because it can be hundreds of megabytes. */
@@ -13,8 +15,8 @@ const freeMemory = (canvas: OffscreenCanvas) => {
 }
 
 /**
- * Converts a photo to a JPEG of low quality, so that the file is small. Redrawing it also removes hidden data, such as
- * the place where it was taken, and applies its rotation.
+ * Converts a photo to a small JPEG of low quality. Redrawing it also applies its rotation, and removes hidden data,
+ * such as the location where it was taken.
  */
 const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)
@@ -29,7 +31,7 @@ const redraw = async (photo: Blob) => {
   return jpeg
 }
 
-/** Returns the content of a file in Base64, the format in which the phone accepts files. */
+/** Converts a file to Base64, the format in which the phone accepts files. */
 const toBase64 = (file: Blob) =>
   new Promise<string>((resolve, reject) => {
     const reader = new FileReader()
@@ -42,22 +44,21 @@ const toBase64 = (file: Blob) =>
   })
 
 /**
- * The speed of the slowest network on which an upload still has enough time. Phones don't report its progress, so the
- * timeout has to include the time that such a network needs.
+ * The slowest upload speed for which the timeout is long enough. Phones don't report the progress of an upload, so the
+ * timeout has to cover the whole upload.
  */
 const minBytesPerMs = 5
 
 /**
- * Rejects when the time is over. The phone's own timeout only limits the wait for the response, so it doesn't end an
- * upload that is stuck.
+ * Rejects after `timeoutMs`. The phone's own timeout only limits the wait for the response, so it doesn't end an upload
+ * that is stuck.
  */
 const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 
 /**
- * Lets the phone upload a photo, and returns the response. The time limit is what a slow network needs for the photo,
- * plus the usual wait for a response. `rejectAfter` is needed because the phone's own timeout doesn't end an upload
- * that is stuck.
+ * Uploads a photo through the phone, and returns the response. Large photos get more time, so that slow networks can
+ * finish. `rejectAfter` is needed because the phone's own timeout doesn't end an upload that is stuck.
  */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   const slowestUploadMs = photo.size / minBytesPerMs
@@ -75,7 +76,7 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
 
 /**
  * Uploads a photo from the browser, and returns the response. Doesn't use `fetch`, because that can't report the
- * progress of an upload. The idle timer needn't be stopped: aborting has no effect once the upload has ended.
+ * progress of an upload. The idle timer needn't be stopped, because aborting a finished upload has no effect.
  */
 const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: ProgressListener) => {
   const form = new FormData()
@@ -98,14 +99,14 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 }
 
 /**
- * Receives the part of a photo that has been sent, from 0 to 1. At 1, callers show a spinner, because nobody knows how
- * long the server still needs.
+ * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because nobody knows how long the
+ * server still needs.
  */
 type ProgressListener = (sentPart: number) => void
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as text. `onProgress` receives the part that has been sent,
- * from 0 to 1. Phones don't report the progress, so there it only receives 1: the caller then shows a spinner.
+ * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1.
+ * Phones don't report the progress, so there it receives 1 at once, and the caller shows a spinner.
  */
 export const uploadPhoto = async (
   address: string,

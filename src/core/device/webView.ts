@@ -1,4 +1,5 @@
-// The WebView is the part of the phone's system that displays the app. If it's too old, the app doesn't work.
+// Reads the version of the WebView, the part of the phone's system that displays the app. If the WebView is too old,
+// the app doesn't work.
 import { deviceField, function_deviceinfox as deviceInfo } from './info'
 import { openAppStore } from './links'
 
@@ -6,16 +7,16 @@ interface BrowserData {
   getHighEntropyValues(names: ['fullVersionList']): Promise<{ fullVersionList?: { brand: string; version: string }[] }>
 }
 
-/** Browsers can hide their build number since this build. It is assumed whenever the number is hidden. */
+/** The build number to assume if the browser hides its own. Browsers have been able to hide it since this build. */
 const firstHiddenBuild = 4951
 
-/** Converts a version of the WebView to the number that the app store uses for it: 95.0.4638.74 becomes 463807400. */
+/** Converts a WebView version to the app store's version code: 95.0.4638.74 becomes 463807400. */
 export const toVersionCode = (version: string): number => {
   const [, , build = 0, patch = 0] = version.split('.').map(Number)
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
-/** Returns the version of the phone's WebView, as `toVersionCode` formats it. */
+/** Returns the version of the phone's WebView as a number, such as 463807400. */
 export const webViewVersionCode = async (): Promise<number> => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}

@@ -1,4 +1,5 @@
-// The popups that display advertisements. The caller fills in the texts and pictures by the elements' ids.
+// Creates the popups that display advertisements. The caller finds their elements by id, and fills in the texts and
+// pictures.
 import { html, render } from 'lit-html'
 import { uiText } from './uiTexts'
 
@@ -16,7 +17,9 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
-/** Returns the buttons that open the advertised page and close the popup. Hidden until the countdown is over. */
+/**
+ * Returns the buttons that open the advertised page and close the popup. They are hidden until the countdown is over.
+ */
 const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
   <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
     <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
@@ -26,14 +29,14 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
   </div>`
 
 /**
- * Returns a hidden "y" (yes), which says that a popup of this kind exists. The app doesn't read it, but the platform's
+ * Returns a hidden "y" (yes) to mark that this kind of popup exists. The app doesn't read it, but the platform's
  * documents name its id.
  */
 const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
 
 /**
- * Returns the popup with empty texts. The caller fills them in, and shows the buttons when the countdown is over.
- * Nothing in the app reads `existenceMarker`: it is only there because the platform's documents name it.
+ * Returns the popup for an advertisement, still without its texts and picture. The caller fills them in, and shows the
+ * buttons when the countdown is over. The app doesn't use `existenceMarker`, but the platform's documents name it.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

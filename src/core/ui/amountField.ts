@@ -1,5 +1,5 @@
-// A field for a price. Servers expect whole amounts, but the field also accepts decimals and shows them until the user
-// leaves it.
+// Provides a text field for prices. Users can type decimals, but the servers expect whole amounts, so the field rounds
+// the price when the user leaves it.
 import type { TemplateResult } from 'lit-html'
 import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
 import { localized } from '../langjs'
@@ -19,13 +19,16 @@ const tooManyDigits = (maxDigits: number) => ({
   en: `${maxDigits} digits at most.`,
 })
 
-/** The field in which the user is typing, and its text, which can contain decimals. Empty once the user leaves it. */
+/**
+ * The id and text of the field in which the user is typing. The text can contain decimals. Both are empty once the user
+ * leaves the field.
+ */
 let activeField = { id: '', text: '' }
 
 /**
- * The rounded amounts that the user has typed, by the id of the field. They are stored here before they are shortened
- * or refused, so that the field can still display why an amount is invalid. An amount is deleted when it becomes valid,
- * or when the user has visited the field again without typing.
+ * The rounded amount that the user has typed into each field, by the field's id. Kept even if the amount is shortened
+ * or refused, so that the field can explain why. Deleted when the amount becomes valid, or when the user has visited
+ * the field again without typing.
  */
 const typedAmounts: Record<string, string> = {}
 
@@ -40,9 +43,8 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the error of the last amount that the user typed into this field, or undefined if there is none. An error
- * from `validate` is more important than too many digits: it makes the amount invalid, while excess digits are only cut
- * off.
+ * Returns the error of the last amount that the user typed into this field, or undefined if there is none. Errors from
+ * `validate` come first: they make the amount invalid, while excess digits are only cut off.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
@@ -52,7 +54,7 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
-/** The value of each field at the last render, by the id of the field. */
+/** The value that each field had at the last render, by the id of the field. */
 const previousValues: Record<string, string> = {}
 
 const isTypingInOtherField = (id: string) => activeField.id !== '' && activeField.id !== id
@@ -64,8 +66,8 @@ const announceClearedField = (id: string) => {
 }
 
 /**
- * Called each time a field is drawn. If its amount has disappeared because the user is typing in another field, tells
- * screen reader users. For example, a new price can clear the discount.
+ * Tells screen reader users when typing in another field has cleared this amount. For example, a new price can clear
+ * the discount. Called each time a field is drawn.
  */
 const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''
@@ -74,7 +76,7 @@ const announceIfCleared = (id: string, value: string) => {
   if (wasCleared && isTypingInOtherField(id)) announceClearedField(id)
 }
 
-/** Returns the text that a field displays: what the user is typing there, or else the amount from the screen. */
+/** Returns the text that a field displays: what the user is typing there, or else the formatted `value`. */
 const displayedText = (id: string, value: string, maxDigits: number) => {
   const isActive = activeField.id === id
   // False if the screen has changed the value since the user typed it, for example because it loaded another price.
@@ -100,10 +102,10 @@ export const amountField = ({
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
-  /** Called when the user leaves the field. Replaces the typed text by the whole amount. */
+  /** Replaces the typed text with the whole amount when the user leaves the field. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
-    // If the user has only visited the field, the error from before no longer needs to be displayed.
+    // If the user hasn't typed anything this time, the earlier error no longer needs to be displayed.
     if (!hasTyped) typedAmounts[id] = ''
     activeField = { id: '', text: '' }
     const wholeAmount = roundAndShorten(input.value, maxDigits)

@@ -14,7 +14,7 @@ export interface Tab {
   hidden?: boolean
   /** Hides the tab but keeps its place, so that the other tabs don't move when it appears. */
   invisible?: boolean
-  /** For features that don't exist yet. The tab is disabled, and its label says so. */
+  /** Disables the tab and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
   /** The id of the line before the tab. By default, `top_menu_s1`, `top_menu_s2` and so on. */
   separatorId?: string

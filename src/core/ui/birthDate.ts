@@ -1,4 +1,4 @@
-// Lists from which the user selects a birth date and a sex.
+// Provides the lists from which users select a birth date and a sex.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
@@ -30,13 +30,13 @@ type DatePart = (typeof dateParts)[number]
 
 interface BirthDateOptions {
   id?: string
-  /** The ids of the lists are this prefix with `_day`, `_month` and `_year`. */
+  /** The beginning of the lists' ids. They end with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
-  /** The parts that the user has selected. A part is '' until then. */
+  /** The day, month and year that the user has selected. Each is '' until then. */
   selectedDate: Record<DatePart, string>
   /**
-   * The birth date in the user's profile. Each part is displayed until the user selects another one. It is only a
-   * placeholder, because the list may have no such option, for example for the year 1939.
+   * The birth date in the user's profile. Each part is displayed as a placeholder until the user selects another one,
+   * because the list may not contain it, for example the year 1939.
    */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
@@ -51,7 +51,7 @@ const datePartOptions = {
 }
 
 /**
- * Returns the list from which the user selects the day, the month or the year. The saved date is only its placeholder,
+ * Returns the list from which the user selects the day, the month or the year. The saved date is only a placeholder,
  * because the list may not contain it.
  */
 const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
@@ -77,16 +77,18 @@ export const birthDateSelects = (options: BirthDateOptions): TemplateResult => h
 interface SexOptions {
   id: string
   value: string
-  /** The sex in the profile, as a text. Displayed until the user selects another one. Missing for a new account. */
+  /**
+   * The label of the sex in the user's profile. Displayed until the user selects another one. Undefined for new
+   * accounts.
+   */
   savedText?: string
   onChange: (value: string) => void
   disabled?: boolean
 }
 
 /**
- * Returns a list from which the user selects a sex. `value` is only what they select now, and '' until then. Meanwhile,
- * the list shows the saved sex (`savedText`). New accounts have none, so the list shows its own label, "Sex", and there
- * is no visible label above it.
+ * Returns a list from which the user selects a sex. Until they do, the list shows the saved sex (`savedText`). New
+ * accounts have none, so the list shows its own label, "Sex", and there is no visible label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

@@ -6,8 +6,8 @@ import { knobClasses } from './knobClasses'
 import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
 
 /**
- * Returns a label with an addition that only screen readers read. In a list, they read "Delete : name of the item",
- * while the button only shows "Delete".
+ * Returns a label with additional text that only screen readers read. For example, a button shows "Delete", but screen
+ * readers read "Delete : name of the item".
  */
 export const labelWithScreenReaderText = (label: string, screenReaderText: string): TemplateResult =>
   html`${label}<span class="unseen"> : ${screenReaderText}</span>`
@@ -20,7 +20,7 @@ interface ButtonOptions {
   disabled?: boolean
 }
 
-/** Returns a button with a text, and with an icon before the text if `icon` is given. */
+/** Returns a button with a label, and optionally an icon before it. */
 export const button = (
   label: string | TemplateResult,
   onTap: (event: Event) => void,
@@ -37,14 +37,17 @@ export const errorOutcome = 'erorr'
 /** How an action ended. Each outcome is also the name of a state icon. */
 export type Outcome = WriteOutcome | typeof errorOutcome
 
-/** Returns undefined if there is no outcome to display, for example because the user has to correct a field first. */
+/**
+ * An action that a button or switch runs. Returns undefined if there is no outcome to display, for example because the
+ * user has to correct a field first.
+ */
 type Action = () => Promise<Outcome | undefined>
 
 const outcomeDisplayMs = 500
 
 /**
- * Returns the control whose action is running, if there is one. Only one action can run at a time: when it ends, it may
- * open another screen, which would abort the others.
+ * Returns the control whose action is running, if there is one. Only one action can run at a time, because it may open
+ * another screen at the end, which would abort any other action.
  */
 const findBusyControl = () => document.querySelector('[aria-busy="true"]')
 
@@ -61,7 +64,7 @@ new MutationObserver(markBusyControl).observe(body, {
 })
 
 /**
- * Ignores keys in the fields of a form while a button saves it, because the changes wouldn't be saved. Only the Tab key
+ * Ignores typing in the fields of a form while a button saves it, because the changes wouldn't be saved. The Tab key
  * still moves to the next field.
  */
 const protectFieldsBeingSaved = (event: KeyboardEvent) => {
@@ -77,7 +80,7 @@ document.addEventListener('keydown', protectFieldsBeingSaved, true)
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
-  // This outcome has no icon, so there is no white one either.
+  // This outcome has no icon, not even a white one.
   if (outcome === outcomes.nothingToDo) return outcome
   return isWhite ? `${outcome}2` : outcome
 }
@@ -92,8 +95,8 @@ const endBusyState = (control: Element) => {
 }
 
 /**
- * Runs an action, and returns its outcome. If the action fails, returns `errorOutcome`. The error is passed to a
- * promise without a handler, because browsers write such errors to the console.
+ * Runs an action, and returns its outcome, or `errorOutcome` if it fails. Passes the error to a promise without a
+ * handler, so that browsers write it to the console.
  */
 const runAction = async (action: Action) => {
   try {
@@ -105,9 +108,9 @@ const runAction = async (action: Action) => {
 }
 
 /**
- * Runs the action of a control, displays its outcome for half a second, and returns it. The control is still busy then,
- * so the caller has to open another screen or call `endBusyState`. Returns undefined if the caller has nothing to do:
- * the action had no outcome, or another action is running.
+ * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
+ * the caller opens another screen or calls `endBusyState`. Returns undefined if there is no outcome, or if another
+ * action is already running.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
   if (findBusyControl()) return undefined
@@ -127,16 +130,16 @@ interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
-   * What to do after an outcome, usually to open another screen. Until that opens, the button stays busy, so that the
-   * user can't tap it again. After the other outcomes, they can.
+   * What to do after each outcome, usually open another screen. The button stays busy until that screen opens, so that
+   * the user can't tap it again. After outcomes that aren't listed, the user can tap it again.
    */
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
 /**
- * Returns a button that runs an action, and shows whether the action is in progress, done, refused or failed. Then,
- * `afterOutcome` usually opens the next screen. Otherwise, the user can tap the button again. Without an outcome, for
- * example because the user has to correct a field first, nothing else happens.
+ * Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. `afterOutcome`
+ * contains what to do after each outcome, usually open the next screen. After all other outcomes, the user can tap the
+ * button again.
  */
 export const actionStatusButton = (
   label: string | TemplateResult,
@@ -168,13 +171,13 @@ interface ActionStatusSwitchOptions {
   isOn: boolean
   /** Requests the change. */
   action: Action
-  /** Called when the user has seen the outcome. If the change was made, draws the switch again in its new position. */
+  /** Called after the outcome was displayed. If the change was made, redraws the switch in its new position. */
   onDone: (outcome: Outcome) => void
 }
 
 /**
- * Returns a switch that requests a change when the user taps it. It only moves when `onDone` draws the screen again,
- * with the new `isOn`. If there is no outcome, nothing has changed, so `onDone` isn't called.
+ * Returns a switch that requests a change when the user taps it. The switch only moves when `onDone` redraws the screen
+ * with the new `isOn`. Without an outcome, nothing has changed, so `onDone` isn't called.
  */
 export const actionStatusSwitch = ({
   id,

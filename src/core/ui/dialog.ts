@@ -3,15 +3,15 @@ import { findContentFrame } from '../navigation'
 import { dismissDialog } from './dismissDialog'
 import { findHeading, moveFocus } from './focus'
 
-/** Returns the element that has the focus in the whole app, even if it is inside a frame. */
+/** Returns the focused element of the whole app, even if it is inside a frame. */
 const findFocusedElement = (page = window.parent.document): Element | null => {
   const frameDocument = (page.activeElement as HTMLIFrameElement | null)?.contentDocument
   return frameDocument ? findFocusedElement(frameDocument) : page.activeElement
 }
 
 /**
- * True for an element on a screen that is still open. False for the body, because the browser reports the body as
- * focused when no element is.
+ * Whether an element is on a screen that is still open. False for the body, because browsers report it as focused when
+ * no element is.
  */
 const isOnOpenScreen = (element: Element | null): element is HTMLElement =>
   Boolean(element?.isConnected && element.ownerDocument.defaultView && !element.matches('body'))
@@ -24,8 +24,8 @@ const findHeadingOfScreen = () => {
 }
 
 /**
- * Moves the focus back to the element that had it before the dialog opened, or to the heading of the screen if that
- * element is gone. Does nothing if an element on an open screen already has the focus, for example in a second dialog.
+ * Returns the focus to the element that had it before the dialog opened, or to the heading of the screen if that
+ * element is gone. Does nothing if another element already has the focus, for example in a second dialog.
  */
 const restoreFocus = (previousElement: Element | null) => {
   if (isOnOpenScreen(findFocusedElement())) return
@@ -34,9 +34,9 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape. `dismissDialog` doesn't close dialogs that have to stay open, but the browser would if
- * the user pressed Escape twice, so its own handling is prevented. Escape is also the back key in browsers, so the
- * event must not reach the screen, which would close, too.
+ * Closes a dialog with Escape, unless it has to stay open. Prevents the browser's own handling, because that closes any
+ * dialog when the user presses Escape twice. Also hides the event from the screen, which would close, too, because
+ * Escape is the back key in browsers.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return
@@ -46,8 +46,8 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
 }
 
 /**
- * Opens a modal dialog over a document, by default the current one. Escape can only close the dialog, not the screen
- * behind it. When the dialog closes, it is removed, and the focus returns to where it was.
+ * Opens a modal dialog over a document, by default the current one. When the dialog closes, it is removed, and the
+ * focus returns to where it was. Escape only closes the dialog, not the screen behind it.
  */
 export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
   const previousElement = findFocusedElement()

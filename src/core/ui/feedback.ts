@@ -1,4 +1,4 @@
-// Badges, notices, prices and ratings, and what a screen shows while it's loading or has no content.
+// Provides badges, notices, prices and ratings, and messages for screens that are loading or empty.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
@@ -11,7 +11,7 @@ import { partOfTotalText, uiText } from './uiTexts'
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>
   html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
-/** Returns a green or red dot for a state that the user can't change on this screen. Screen readers read the label. */
+/** Returns a dot that shows whether something is on (green) or off (red). Screen readers read the label. */
 export const statusDot = (isOn: boolean, label: string): TemplateResult =>
   html`<span class="dot tone_${isOn ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
@@ -20,32 +20,33 @@ export const progressBar = (value: number, max: number, label: string): Template
 
 // ---- Numbers in Arabic texts ----
 
-/** A phone number in its usual format. A time or a price after it isn't part of it. */
+/** Matches a phone number in its usual format, without a time or a price after it. */
 const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-// Any other word, such as a link, an amount or a code. Its digits can be in several groups.
+// Matches any other word, such as a link, an amount or a code. Its digits can be in several groups.
 const wordCharacter = /[^\s()\p{Lo}]/u // anything but spaces, brackets and Arabic letters
 const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
 const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
 const anyWord = `(?=\\(?\\+?\\w)(?:${wordCharacter.source}|${dialPrefix.source}|${groupSpace.source})*\\w`
 
-/** Matches the phone numbers and the other words of a text, except Arabic words. */
+/** Matches the phone numbers and words in a text, except Arabic words. */
 const numbersAndWords = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
 
 /**
- * Matches phone numbers, codes, long amounts and dates, whose groups of digits would be reversed, and e-mail addresses
- * that begin with a digit. Doesn't match ranges, such as "8-12": Arabic reads them from right to left.
+ * Matches phone numbers, codes, long amounts and dates, because an Arabic text would reverse their groups of digits.
+ * Also matches e-mail addresses that begin with a digit. Doesn't match ranges such as "8-12", because Arabic reads them
+ * from right to left.
  */
 const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
-/** Returns the numbers and e-mail addresses in a text that browsers would reverse in Arabic, with their positions. */
+/** Finds the numbers and e-mail addresses in a text that browsers would reverse in Arabic. */
 const findReversedNumbers = (text: string) =>
-  // Arabic digits are searched as Latin ones, which have the same positions.
+  // Convert Arabic digits to Latin ones, so that the patterns match them. Their positions stay the same.
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))
 
 /**
- * Returns a text in which phone numbers, dates and similar numbers are marked as written from left to right. Without
- * this, browsers would show "06 12 34 56 78" in an Arabic text as "78 56 34 12 06".
+ * Marks phone numbers, dates and similar numbers in a text as left-to-right. In Arabic texts, browsers would otherwise
+ * show "06 12 34 56 78" as "78 56 34 12 06".
  */
 export const withLtrNumbers = (text: string): unknown[] => {
   const parts: unknown[] = []
@@ -59,10 +60,11 @@ export const withLtrNumbers = (text: string): unknown[] => {
   return [...parts, text.slice(position)]
 }
 
-/** Returns a text with visible line breaks. In the text, they can also be written as `<br>`. */
+/** Converts the line breaks in a text to HTML. The text can also contain `<br>` as a line break. */
 export const withLineBreaks = (text: string): unknown[] =>
   text
-    // In French, a space precedes these signs. Make it a non-breaking one, so that no line begins with such a sign.
+    // French texts have a space before these characters. Make it non-breaking, so that no line begins with such a
+    // character.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
     .map(line => withLtrNumbers(line.trim()))
@@ -76,16 +78,16 @@ interface NoticeOptions {
   title?: unknown
   id?: string
   /**
-   * Whether the user should read this before anything else. No advertisement opens while such a notice is displayed. By
-   * default, true for orange and red notices. Set it to false for those that are always there.
+   * Whether the user should read the notice before anything else. No advertisement opens while it is displayed. By
+   * default, true for orange and red notices. Set it to false for notices that are always displayed.
    */
   needsAttention?: boolean
 }
 
 /**
- * Returns a notice in a coloured box. When it appears, screen readers read it: a red one at once, the others after
- * their current text. If it needs attention, it gets the attribute `data-first`, which keeps advertisements from
- * opening over it.
+ * Returns a notice in a coloured box. When it appears, screen readers read red notices at once, and other notices after
+ * their current text. If the notice needs attention, the attribute `data-first` keeps advertisements from opening over
+ * it.
  */
 export const notice = (
   text: unknown,
@@ -102,10 +104,7 @@ export const notice = (
     </div>`
 }
 
-/**
- * Returns a picture and a text for a screen without content. The text says why there is none. `action` can be a button
- * below them.
- */
+/** Returns a picture and a text that explains why a screen is empty. `action` can be a button below the text. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
@@ -127,7 +126,8 @@ export const strikethroughPrice = (amount: unknown): TemplateResult =>
   html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
 /**
- * Returns the price after the discount, below the struck-through price without it. Shows a dash if there is no price.
+ * Returns a price. If there is a discount, the original price is struck through above it. Shows a dash if there is no
+ * price.
  */
 export const priceWithDiscount = (
   full: string | number,
@@ -143,7 +143,7 @@ export const priceWithDiscount = (
     </span>`
 }
 
-/** Returns five stars, of which as many are filled as the rating says. */
+/** Returns five stars that show a rating, rounded to whole stars. */
 export const starRating = (value: string | number): TemplateResult => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`

@@ -1,12 +1,13 @@
-// Keeps the focus where keyboard and screen reader users expect it: a new screen begins at its heading, and when an
-// update removes the focused element, the focus moves to the next one. Nothing scrolls for this, and no keyboard opens.
+// Keeps the focus where keyboard and screen reader users expect it. On a new screen, the focus starts at the heading.
+// When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
+// open the phone's keyboard.
 import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
 
-/** Whether an element is visible, and can have the focus. Slow, because the browser has to calculate the layout. */
+/** Whether an element is visible and can have the focus. Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
-/** Moves the focus to any element, without scrolling. Screen readers then read the element. */
+/** Moves the focus to an element without scrolling. Screen readers then read the element. */
 export const moveFocus = (element: HTMLElement): void => {
   // Elements such as headings can only have the focus if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
@@ -17,8 +18,8 @@ export const moveFocus = (element: HTMLElement): void => {
 // ---- Scrolling to the focused element ----
 
 /**
- * Reserves space for the footer, and 12 pixels above it, when the browser scrolls to this element. Otherwise, the
- * footer would cover the element, unless it is in the footer itself.
+ * Keeps the footer from covering an element when the browser scrolls to it, and leaves 12 pixels between them. Elements
+ * in the footer itself need no space.
  */
 export const reserveScrollSpaceForFooter = (element: Node): void => {
   const footer = document.querySelector<HTMLElement>('.foot')
@@ -38,13 +39,14 @@ export const keepFocusedElementInView = (): void => {
 
 // ---- The heading of a screen ----
 
-/** Returns the main heading, or the first `h2` on screens without one. */
+/** Returns the main heading of a page, or the first `h2` if there is none. */
 export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /**
- * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus, screen
- * readers have already read its previous text. When "Orders" becomes "Orders of May", only "of May" is announced.
+ * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus,
+ * announces only its new part, because screen readers have already read the rest. When "Orders" becomes "Orders of
+ * May", they read "of May".
  */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
@@ -58,8 +60,8 @@ const updateTitle = (heading: Element) => {
 }
 
 /**
- * Moves the focus to the heading of a new screen, unless the user has already moved it, or the shell has opened a
- * dialog, such as an advertisement. Announcements begin afterwards, because moving the focus would interrupt them.
+ * Moves the focus to the heading of a new screen, unless the user has already moved it, or a dialog is open in the main
+ * window, such as an advertisement. Announcements begin afterwards, because moving the focus would interrupt them.
  */
 const startAtHeading = (heading: HTMLElement) => {
   const isShellDialogOpen = window.parent.document.activeElement?.closest('dialog')
@@ -68,10 +70,10 @@ const startAtHeading = (heading: HTMLElement) => {
   allowScreenReaderAnnouncements()
 }
 
-/** True until a new screen has a visible heading, to which the focus then moves. */
+/** True until a new screen has a visible heading, which then gets the focus. */
 let shouldFocusHeading = true
 
-/** Called after each render. Updates the title of the window, and moves the focus to the heading of a new screen. */
+/** Updates the title of the window, and moves the focus to the heading of a new screen. Called after each render. */
 const updateTitleAndInitialFocus = (page: HTMLElement) => {
   const heading = findHeading(page)
   if (!heading) return
@@ -82,8 +84,8 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
 }
 
 /**
- * A new screen announces changed texts only when the focus has moved to its heading. On screens without a heading, or
- * if it takes longer to appear, announcements begin after this time.
+ * The longest time before a new screen begins to announce changed texts. Normally, it begins when its heading gets the
+ * focus, but some screens have no heading, or show it late.
  */
 const maxAnnouncementDelayMs = 2000
 
@@ -91,8 +93,8 @@ const maxAnnouncementDelayMs = 2000
 const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
 
 /**
- * Called when a screen becomes visible. Once it is painted, moves the focus to its heading, so that screen readers
- * begin there, unless the user has already moved the focus. Changed texts are only announced from then on, or after
+ * Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. Leaves
+ * the focus where it is if the user has already moved it. Changed texts are only announced afterwards, or after
  * `maxAnnouncementDelayMs` if no heading has appeared.
  */
 export const focusHeading = (page: HTMLElement): void => {
@@ -104,7 +106,7 @@ export const focusHeading = (page: HTMLElement): void => {
 // ---- Updates that remove the focused element ----
 
 /**
- * True if the focus can move to the element, and screen readers have something to read there. False for text areas,
+ * Whether the focus can move to an element, and screen readers have something to read there. False for text areas,
  * because they would open the phone's keyboard.
  */
 const isReadable = (element: Element) => {
@@ -112,11 +114,11 @@ const isReadable = (element: Element) => {
   return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** The place of an element in the page before an update. Afterwards, a removed element has no parent or siblings. */
+/** Where an element was in the page before an update. Stored because a removed element has no parent or siblings. */
 interface FormerPlace {
   element: Element
   parent: Element
-  /** The siblings before the element, the nearest first. */
+  /** The siblings before the element, beginning with the nearest. */
   previousSiblings: Element[]
 }
 
@@ -128,7 +130,7 @@ const findPreviousSiblings = (element: Element) => {
 }
 
 /**
- * Returns the places of the focused element and of all elements that contain it, from the inside out. If an update
+ * Returns the places of the focused element and of all elements around it, beginning with the innermost. If an update
  * removes some of these elements, their previous siblings still show where they were.
  */
 const placesAround = (focused: Element, page: Element) => {
@@ -143,7 +145,7 @@ const placesAround = (focused: Element, page: Element) => {
   return places
 }
 
-/** Returns the first readable element that now follows in the place of an element, such as the next row of a list. */
+/** Returns the next readable element after the place where an element was, such as the next row of a list. */
 const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) => {
   // Look after the nearest element that is still in its place, or from the beginning if all of them are gone.
   const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
@@ -153,20 +155,23 @@ const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) =>
 }
 
 /**
- * Returns the readable element before a removed element, such as the row above the last row of a list. Returns
- * undefined if the element is still there, because then other elements can still follow further down the page.
+ * Returns the nearest readable element before a removed element, for example if the last row of a list was deleted.
+ * Returns undefined if the element is still there, because other elements can still follow further down the page.
  */
 const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) => {
   const wasRemoved = !canTakeFocus(element)
   return wasRemoved ? previousSiblings.find(isReadable) : undefined
 }
 
-/** Returns the readable element that now follows in a place, or the one before if the element there was removed. */
+/**
+ * Returns the next readable element after a place. If there is none, and the element in this place was removed, returns
+ * the readable element before it.
+ */
 const findNeighbour = (place: FormerPlace) => findNextReadable(place) ?? findReadableBeforeRemoved(place)
 
 /**
- * Returns the element that gets the focus after the focused element was removed. Looks around the removed element
- * first, then around the element that contained it, and so on.
+ * Finds the element that gets the focus after the focused element was removed. Looks beside the removed element first,
+ * then beside the element that contained it, and so on.
  */
 const findReplacement = (places: FormerPlace[]) => {
   for (const place of places) {
@@ -176,7 +181,7 @@ const findReplacement = (places: FormerPlace[]) => {
   return undefined
 }
 
-/** Whether an update has changed the heading. Then the page shows something else. */
+/** Whether an update has changed the heading, which means that the page now shows something else. */
 const hasNewHeading = (page: HTMLElement) => {
   // The title of the window is only updated after this, so it is still the previous heading.
   const previousHeading = document.title
@@ -184,12 +189,12 @@ const hasNewHeading = (page: HTMLElement) => {
 }
 
 /**
- * If an element contains the heading of the screen, such as the page's header does, returns only the heading. Screen
- * readers would also read the header's buttons. Returns other elements as they are.
+ * Returns the heading inside an element, such as the page's header, because screen readers would also read the header's
+ * buttons. Returns elements without a heading as they are.
  */
 const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?? element
 
-/** Moves the focus to the element that has taken the place of the removed one, or else to the heading. */
+/** Moves the focus from a removed element to the element that has taken its place, or else to the heading. */
 const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
   const replacement = hasNewHeading(page) ? undefined : findReplacement(formerPlaces)
   const target = replacement ?? findHeading(page) ?? page
@@ -198,8 +203,8 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. `formerPlaces` is read before drawing, because a removed element has no
- * neighbours. On a new screen, the heading gets the focus.
+ * reader users needn't start at the top again. On a new screen, the heading gets the focus. `formerPlaces` is read
+ * before drawing, because a removed element has no neighbours.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement

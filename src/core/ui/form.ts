@@ -1,4 +1,4 @@
-// The controls of a form. Text that the user has typed stays when the screen is drawn again.
+// Provides the controls of forms. They keep what the user has typed when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
@@ -12,10 +12,16 @@ import { blockTapsBriefly } from './misclicks'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
-/** The id of the hint or error below a control. With it as `aria-describedby`, screen readers read both together. */
+/**
+ * Returns the id of the hint or error below a control. Used as the control's `aria-describedby`, so that screen readers
+ * read both together.
+ */
 const noteId = (id: string) => `${id}_note`
 
-/** Returns the hint below a control, or the error in its place. Screen readers announce this text when it changes. */
+/**
+ * Returns the text below a control: the error if there is one, otherwise the hint. Screen readers announce this text
+ * when it changes.
+ */
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
@@ -24,15 +30,15 @@ const note = (id: string, hint: unknown, error?: unknown) =>
 export interface FieldOptions {
   id: string
   label: unknown
-  /** Without `onInput`, this is only the initial value, and the element keeps the typed text. */
+  /** The displayed text. Without `onInput`, this is only the initial text, and the field keeps what the user types. */
   value?: string
   type?: 'text' | 'password' | 'email' | 'tel' | 'url' | 'number' | 'date' | 'time' | 'search'
   placeholder?: string
   inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
   /**
-   * Requests are sent as addresses of at most 8 kB, so all fields of a form together can have about 800 Arabic letters.
-   * A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing. Ignored
-   * for numbers, so that users can paste them with spaces and brackets.
+   * The maximum length of the text. Requests are sent as URLs of at most 8 kB, so all fields of a form together can
+   * have about 800 Arabic letters. A full field shows "100 / 100", for example, so that users notice if the end of a
+   * pasted text is missing. Ignored for numbers, so that users can paste them with spaces and brackets.
    */
   maxlength?: number
   autocomplete?: string
@@ -48,9 +54,9 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text. If the text before the caret is still the
- * same, or only its digits became Latin, the caret stays. Otherwise, as much text as before follows the caret: "12a|34"
- * becomes "12|34".
+ * Returns the position of the caret after the screen has corrected a text. The caret stays if the text before it is the
+ * same, apart from digits that became Latin. Otherwise, the caret keeps its distance from the end: "12a|34" becomes
+ * "12|34".
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
@@ -60,8 +66,8 @@ const movedCaret = (caret: number, previousText: string, text: string) => {
 }
 
 /**
- * A lit-html directive that sets the value of a field. Without it, the browser would move the caret to the end whenever
- * the screen corrects the typed text.
+ * A lit-html directive that sets the value of a field, and keeps the caret in place. Without it, the browser would move
+ * the caret to the end whenever the screen corrects the typed text.
  */
 const valueKeepingCaret = directive(
   class extends Directive {
@@ -85,7 +91,7 @@ const valueKeepingCaret = directive(
 
 /**
  * The field in which the keyboard is composing a word from several key presses. Set before `onInput`, which usually
- * draws the screen again: changing the text of this field would repeat the letters that were typed before.
+ * redraws the screen: changing the text of this field would repeat the letters that were typed before.
  */
 let composingInput: HTMLInputElement | undefined
 
@@ -94,7 +100,7 @@ let composingInput: HTMLInputElement | undefined
  */
 const isComposingIn = (fieldId: string) => composingInput?.isConnected && composingInput.id === fieldId
 
-/** Returns what lit-html sets as the text of a field. */
+/** Returns the text that lit-html sets in a field, or `noChange` while the keyboard is composing a word there. */
 const textToRender = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
   // This is only the initial text. At later renders, lit-html doesn't set the same text again, so the field keeps what
@@ -107,9 +113,9 @@ const textToRender = ({ id, value, onInput }: FieldOptions) => {
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
 /**
- * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. While the keyboard composes
- * a word from several key presses, `composingInput` keeps the screen from changing the text. The listener also gets the
- * event at the end of the word (`compositionend`). That event has no `isComposing`, so it clears `composingInput`.
+ * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. Also stores whether the
+ * keyboard is composing a word, because the screen can't change the text until the word is complete. The event at the
+ * end of the word (`compositionend`) has no `isComposing`, so it clears `composingInput`.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -118,9 +124,9 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 }
 
 /**
- * Returns the element in which the user types several lines. `describedBy` is the id of the hint or error below it.
- * While the keyboard composes a word from several key presses, the screen can't change the text. So `onInput` is called
- * again when the word is complete (`compositionend`).
+ * Returns a text field with several lines. `describedBy` is the id of the hint or error below it. The screen can't
+ * change the text while the keyboard is composing a word, so `onInput` is called again when the word is complete
+ * (`compositionend`).
  */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
@@ -132,9 +138,9 @@ const textArea = (options: FieldOptions, describedBy: string | typeof nothing) =
 }
 
 /**
- * Returns the element in which the user types a single line. `describedBy` is the id of the hint or error below it.
- * While the keyboard composes a word from several key presses, the screen can't change the text. So `onInput` is called
- * again when the word is complete (`compositionend`).
+ * Returns a text field with a single line. `describedBy` is the id of the hint or error below it. The screen can't
+ * change the text while the keyboard is composing a word, so `onInput` is called again when the word is complete
+ * (`compositionend`).
  */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
@@ -151,8 +157,9 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
 }
 
 /**
- * Returns a text field with its label, and with a hint or an error below it. The hint of a full field ends with its
- * maximum length, such as "100 / 100". The length of numbers isn't limited, so that users can paste them with spaces.
+ * Returns a text field with its label, and with a hint or an error below it. When the field is full, the hint ends with
+ * the maximum length, such as "100 / 100". The length of numbers isn't limited, so that users can paste them with
+ * spaces.
  */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
@@ -174,32 +181,33 @@ export const field = (options: FieldOptions): TemplateResult => {
 
 // ---- Choices ----
 //
-// Arrow keys and letters select another option at each press. The screen must not react to every option that the user
-// only passes, so such a change waits until the user presses Enter or leaves the control.
+// Each press of an arrow key or a letter selects another option. The screen should only react to the option that the
+// user decides on, so these changes wait until the user presses Enter or leaves the control.
 //
-// Arrow keys select an option after `keydown`, but letters only after `keypress`, so lists listen to both events.
+// Browsers handle arrow keys after `keydown`, but letters only after `keypress`, so lists listen to both events.
 
 /** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false
-/** The last `change` event, if the user was only moving through the options and hasn't decided yet. */
+/** The `change` event that waits until the user has decided on an option. */
 let postponedChange: Event | undefined
 
 /** Stops a `change` event, and keeps it for `applyPostponedChange`. */
 const postponeChange = (event: Event) => {
   postponedChange = event
-  // The elements around the control must not react yet, either.
+  // Elements around the control mustn't react yet, either.
   event.stopPropagation()
 }
 
-/** Called when the user has decided. Sends the postponed event again, which then calls `onChange`. */
+/**
+ * Sends the postponed `change` event again, which then calls `onChange`. Called when the user has decided on an option.
+ */
 const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
 }
 
 /**
- * Handles the `change` event of a control with options. While the user is only moving through the options with the
- * keyboard, the event is postponed. When they have decided, `applyPostponedChange` sends it again. `isBrowsingOptions`
- * is false by then, so this function calls `onChange`.
+ * Handles the `change` event of a control with options. Calls `onChange`, unless the user is only moving through the
+ * options with the keyboard. In that case, `applyPostponedChange` sends the event again when the user has decided.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)
@@ -207,7 +215,7 @@ const changeWhenDecided = (event: Event, onChange: () => void) => {
   onChange()
 }
 
-/** True for keys that decide for the current option. All other keys only move through the options. */
+/** Whether a key confirms the current option. All other keys only move through the options. */
 const isDecidingKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
@@ -215,9 +223,8 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Called for keys that only move through the options of a control. Browsers send the `change` event of such a key
- * before they run any timer. So `isBrowsingOptions` is true for this event, which is postponed, but false again when
- * the user taps an option later.
+ * Postpones the `change` event of a key that only moves through the options. Browsers send this event before they run
+ * any timer. So `isBrowsingOptions` is false again when the user taps an option later.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -228,8 +235,8 @@ const postponeChangeByThisKey = () => {
 
 /**
  * Called when the user presses a key in a control with options. Keys such as Enter and Tab apply the selected option at
- * once. This can add a field to the form, and Tab then moves to it. All other keys only move through the options, so
- * the change waits until the user decides.
+ * once. If this adds a field to the form, Tab moves to that field. All other keys only move through the options, so the
+ * change waits until the user decides.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
@@ -240,7 +247,7 @@ const handleOptionKey = (event: KeyboardEvent) => {
   }
 }
 
-/** Called when the focus moves. If it leaves the control, the user has decided, so applies the postponed change. */
+/** Applies the postponed change when the focus leaves the control, because the user has then decided. */
 const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPostponedChange()
@@ -271,8 +278,8 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 
 /**
  * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys and letters only
- * move through the options: `onChange` is then called when the user presses Enter or leaves the list. Browsers handle
- * arrow keys after `keydown` and letters after `keypress`, so the list listens to both.
+ * move through the options until the user presses Enter or leaves the list. Browsers handle arrow keys after `keydown`
+ * and letters after `keypress`, so the list listens to both.
  */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
@@ -296,7 +303,7 @@ export const select = (list: SelectOptions): TemplateResult => {
 
 interface SegmentedControlOptions<Value extends string> {
   id?: string
-  /** Read by screen readers. The control doesn't show it. */
+  /** Only read by screen readers. */
   label?: string
   options: { value: Value; label: unknown; id?: string; lang?: string }[]
   value: Value | undefined
@@ -305,8 +312,8 @@ interface SegmentedControlOptions<Value extends string> {
 
 /**
  * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
- * keys only move through the options: `onChange` is then called when the user presses Enter or leaves the control.
- * Radio buttons need a common name, which is the `id` or consists of all values.
+ * keys only move through the options until the user presses Enter or leaves the control. Radio buttons need a common
+ * name: the `id`, or else all values joined.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -331,7 +338,7 @@ export const segmentedControl = <Value extends string>({
 
 // ---- Checkboxes and switches ----
 
-/** Scrolls to a part of the screen that a tap has opened, so that the footer doesn't cover it. */
+/** Scrolls to a part of the screen that a tap has opened, and keeps the footer from covering it. */
 export const scrollToExpandedElement = (element?: Element | null): void => {
   if (!element) return
   reserveScrollSpaceForFooter(element)
@@ -350,7 +357,7 @@ interface CheckboxOptions {
 
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
-/** Called before a change on the screen. If the change adds a field, scrolls to this field in the next frame. */
+/** Scrolls to the field that the next change adds to the screen, if there is one. Called before the change. */
 const scrollToFieldAddedNext = () => {
   const fieldsBefore = visibleFields()
   requestAnimationFrame(() => {
@@ -361,8 +368,8 @@ const scrollToFieldAddedNext = () => {
 
 /**
  * Returns the input of a checkbox or switch. With `onChange`, each render sets it to `checked`, even if the user has
- * changed it. If the user's tap adds a field to the form, scrolls to that field. The app also sends `change` events
- * when it restores unsaved input. These don't scroll, so that the notice at the top stays visible.
+ * changed it. If the user's tap adds a field to the form, scrolls to that field. Doesn't scroll when the app restores
+ * unsaved input, so that the notice at the top stays visible.
  */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
@@ -397,9 +404,9 @@ interface CodeInputOptions {
   onComplete?: (code: string) => void
   /** Shows dots instead of the digits. */
   secret?: boolean
-  /** Displayed below the code. Also clears the code if it is complete, so that the user can type it again. */
+  /** Displayed below the code. Also clears a complete code, so that the user can type it again. */
   error?: unknown
-  /** Read by screen readers. The control doesn't show it. */
+  /** Only read by screen readers. */
   label?: string
 }
 
@@ -420,8 +427,8 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
 }
 
 /**
- * Returns a field for a code, with one box for each digit. The boxes are covered by a single invisible input, so that
- * the phone can fill in a code that it has received.
+ * Returns a field for a code, with one box for each digit. A single invisible input covers the boxes, so that the phone
+ * can fill in a code that it has received.
  */
 export const codeInput = ({
   id,
@@ -432,7 +439,7 @@ export const codeInput = ({
   error,
   label,
 }: CodeInputOptions): TemplateResult => {
-  /** Keeps only the digits of what the user has typed or pasted, and passes them on. */
+  /** Passes on only the digits of what the user has typed or pasted. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
@@ -445,7 +452,7 @@ export const codeInput = ({
     onInput?.(code)
     if (isComplete) onComplete?.(code)
   }
-  /** The next digit always goes into the marked box, whichever box the user has tapped. */
+  /** Makes the next digit go into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
   /** Called at each render. Clears a rejected code, and shows the digits in the boxes. */
   const onDrawn = (element: Element) => {

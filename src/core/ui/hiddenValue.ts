@@ -3,6 +3,6 @@ import { localized } from '../langjs'
 
 const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
 
-/** Returns a text such as "****", which replaces a value that the user may not see. Screen readers read "Hidden". */
+/** Returns a placeholder, such as "****", for a value that the user may not see. Screen readers read "Hidden". */
 export const hiddenValuePlaceholder = (placeholder: string): TemplateResult =>
   html`<span role="img" aria-label=${localized(hidden)}>${placeholder}</span>`

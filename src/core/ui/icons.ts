@@ -1,5 +1,5 @@
-// The names of the app's icons, each with its name in the Lucide icon set. Icons without one are drawn in
-// `pictures/icons.svg`. The build puts all drawings into `index.html`, so the screens' scripts don't contain any.
+// Maps the names of the app's icons to their names in the Lucide icon set. Icons with an empty name are drawn in
+// `pictures/icons.svg`. The build puts all drawings into `index.html`, so that the screens' scripts don't contain them.
 export const icons = {
   activity: 'activity',
   alert: 'triangle-alert',

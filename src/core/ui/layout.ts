@@ -1,4 +1,4 @@
-// The parts that screens are made of: headers, footers, cards, tiles, rows, lists of facts, products and avatars.
+// Provides the parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
 import { badge, withLtrNumbers } from './feedback'
@@ -8,13 +8,13 @@ import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
-/** Like `withLtrNumbers`, but also accepts a template, which stays as it is. */
+/** Like `withLtrNumbers`, but also accepts a template, and returns it unchanged. */
 const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
 
 // ---- Header and footer ----
 
 interface PageHeaderOptions {
-  /** The id of the title itself. */
+  /** The id of the title element. */
   id?: string
   back?: () => void
   /** An `avatar(…)` of the person or company that the screen is about. */
@@ -23,10 +23,7 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
-/**
- * Returns the header of a screen. It shows the title, and can also contain a back button, an avatar, a subtitle and
- * other buttons.
- */
+/** Returns the header of a screen: its title, and optionally a back button, an avatar, a subtitle and other buttons. */
 export const pageHeader = (
   title: unknown,
   { id, back, leading, actions, subtitle }: PageHeaderOptions = {},
@@ -45,11 +42,11 @@ interface IconButtonOptions {
   id?: string
   count?: string | number
   hidden?: boolean
-  /** For features that don't exist yet. The button is disabled, and its label says so. */
+  /** Disables the button and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
 }
 
-/** Returns a round button that shows only an icon, for example in a page header. Screen readers read its label. */
+/** Returns a round button that shows only an icon, for example for a page header. Screen readers read its label. */
 export const iconButton = (
   name: IconName,
   label: string,
@@ -63,7 +60,7 @@ export const iconButton = (
 
 /**
  * Passes the footer's height to the style sheet, which moves a footer that is too tall for the screen to the end of the
- * page. At each change of the height, also scrolls to the footer if the focus is there, because it may have moved.
+ * page. If the focus is in the footer, also scrolls there whenever the height changes.
  */
 const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
@@ -75,7 +72,7 @@ const trackFooterHeight = (element: Element) => {
   new ResizeObserver(onResize).observe(footer)
 }
 
-/** Returns a footer that stays at the bottom of the screen. It contains the screen's main button, such as "Save". */
+/** Returns a footer that stays at the bottom of the screen, usually with the main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
 
@@ -96,19 +93,16 @@ interface TileOptions {
   id?: string
   icon: IconName | ImageUrl
   label: unknown
-  /** The id of the label itself. */
+  /** The id of the label element. */
   labelId?: string
   badge?: string | number
   onTap: (event: Event) => void
   hidden?: boolean
-  /** For features that don't exist yet. The tile is disabled, and its label says so. */
+  /** Disables the tile and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
 }
 
-/**
- * Returns a large button with an icon above its label, or with a picture, which is larger. Usually one of several in a
- * `tileGrid`.
- */
+/** Returns a large button with an icon or a picture above its label. Usually one of several in a `tileGrid`. */
 export const tile = ({
   id,
   icon: iconOrAddress,
@@ -134,24 +128,24 @@ export const tileGrid = (content: unknown, { id }: { id?: string } = {}): Templa
 
 interface RowOptions {
   id?: string
-  /** The name of an icon, the address of a picture, or an `avatar(…)`. */
+  /** What is shown at the start of the row: the name of an icon, the address of a picture, or an `avatar(…)`. */
   leading?: IconName | ImageUrl | TemplateResult
   /** The colour of the leading icon. */
   tone?: Tone
   title: unknown
   text?: unknown
   /**
-   * Shown at the end. By default, an arrow if the row can be tapped. Can contain buttons: tapping them doesn't call
-   * `onTap`.
+   * Shown at the end of the row. By default, an arrow if the row can be tapped. Tapping a button in this part doesn't
+   * call `onTap`.
    */
   trailing?: unknown
   onTap?: (event: Event) => void
 }
 
 /**
- * Returns a row of a card or list: an icon, picture or avatar, a title with a text below it, and for example a price.
- * With `onTap`, the row ends with an arrow unless `trailing` is set. The style sheet extends the button with the texts
- * over the whole row, so that all of it can be tapped.
+ * Returns a row of a card or list. The row can show an icon, picture or avatar, a title with a text below it, and for
+ * example a price at the end. With `onTap`, the whole row can be tapped, because the style sheet extends the button
+ * with the texts over it.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>
@@ -198,7 +192,7 @@ interface ProductTileOptions {
   price?: unknown
 }
 
-/** Returns the content of a product's button in a `productGrid`: its photo, name and price. */
+/** Returns the photo, name and price of a product, for its button in a `productGrid`. */
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
@@ -213,12 +207,15 @@ export const productGrid = (content: unknown, { id }: { id?: string } = {}): Tem
 
 const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
 
-/** Returns the first letter of an Arabic word, without its article "ال". Two letters would look like a word. */
+/**
+ * Returns the first letter of an Arabic word, without its article "ال". Arabic names get only one letter, because two
+ * would look like a word.
+ */
 const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
 
 /**
- * Returns one or two letters that stand for a name: "Cabinet du Parc" becomes "CP". Leaves out words in lower case,
- * such as "du", if two other words are left. Arabic names get a single letter.
+ * Returns the initials of a name: "Cabinet du Parc" becomes "CP". Leaves out words in lower case, such as "du", if two
+ * other words are left. Arabic names get a single letter.
  */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
@@ -237,10 +234,10 @@ const toneForName = (name: string) => {
   return avatarTones[sum % avatarTones.length]
 }
 
-/** Shown for people and companies without a picture. */
+/** The picture for people and companies that have none. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
-/** Called when the picture of a person or company can't be loaded. Shows the default picture instead. */
+/** Shows the default picture if the picture of a person or company can't be loaded. */
 const showDefaultAvatar = ({ target }: Event) => {
   const image = target as HTMLImageElement
   // If the default picture can't be loaded either, setting it again would cause the same error again and again.

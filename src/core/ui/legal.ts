@@ -1,4 +1,4 @@
-// The privacy policy and the general terms: their links, and the checkboxes by which the user accepts them.
+// Provides the links to the privacy policy and the general terms, and the checkboxes with which users accept them.
 import { html, type TemplateResult } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
@@ -16,11 +16,11 @@ const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTer
 
 /**
  * Returns the CSS class that displays a text from right to left if the app's language is Arabic. Only summaries and
- * legal texts need it. The rest of a screen is arranged in the same way in all languages.
+ * legal texts need it, because the rest of a screen is arranged in the same way in all languages.
  */
 export const textDirectionClass = (): string => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
-/** Returns a text that says why the app asks for personal data, with links to the legal documents. */
+/** Returns a text that explains why the app asks for personal data, with links to the legal documents. */
 export const privacyNotice = (text: unknown): TemplateResult => html`
   <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
@@ -33,7 +33,7 @@ const accepted = { pp: false, cg: false }
 export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
 
 /**
- * Returns two checkboxes, by which the user accepts the privacy policy and the general terms. `onChange` is called
+ * Returns the two checkboxes with which the user accepts the privacy policy and the general terms. Calls `onChange`
  * after each tap. `hasAcceptedTerms` then returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void): TemplateResult => {

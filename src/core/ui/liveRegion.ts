@@ -1,11 +1,15 @@
-// Makes screen readers read what changes on the screen. They only notice changes in a live region that was there
-// before, so every page has an element `spoken`. Screens inside the shell use the shell's, which stays when they close.
+// Makes screen readers read what changes on the screen. They only notice changes in a live region that already exists,
+// so every page has an element `spoken`. Screens in a frame use the element of the main window, which stays when they
+// close.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 
 /** The text that screen readers have read in the last second. */
 let lastReadText = ''
 
-/** Call this when the focus moves to a text. Screen readers then read the text, so it isn't announced a second time. */
+/**
+ * Remembers a text for a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
+ * because screen readers then read it.
+ */
 export const rememberReadText = (text: string): void => {
   lastReadText = text
   setTimeout(() => {
@@ -14,7 +18,7 @@ export const rememberReadText = (text: string): void => {
 }
 
 interface AnnounceOptions {
-  /** Checked right before the announcement, because the text may be out of date by then. */
+  /** Returns whether the text is still up to date. Called right before the announcement. */
   isStillTrue?: () => boolean
   delayMs?: number
 }
@@ -22,7 +26,7 @@ interface AnnounceOptions {
 const maxAnnouncements = 4
 
 /**
- * Returns how long a text waits before it is announced. Texts such as "Loading…" wait a moment, because most loading is
+ * Returns how long to wait before announcing a text. Texts such as "Loading…" wait a moment, because most loading is
  * over by then.
  */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
@@ -77,7 +81,7 @@ export const announce = (text: string, options: AnnounceOptions = {}): void => {
 
 let isDrawingNewScreen = false
 
-/** Draws a new screen. Users read its texts themselves, so they aren't announced. */
+/** Draws a new screen without announcing its texts, because users read them themselves. */
 export const drawWithoutAnnouncing = (draw: () => void): void => {
   isDrawingNewScreen = true
   draw()
@@ -90,22 +94,22 @@ const headingRead = new Promise<void>(resolve => {
 })
 
 /**
- * Lets announcements begin. Called when the focus has moved to the heading of a new screen, because that would
- * interrupt earlier announcements.
+ * Allows announcements on a new screen. Called when the focus has moved to the heading, because that would interrupt
+ * earlier announcements.
  */
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Returns whether the user hears an error later. If the focused field has an error itself, the user corrects that field
+ * Whether the user hears an error later anyway. If the focused field has an error itself, the user corrects that field
  * first, and hears the errors of other fields when the focus gets there.
  */
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Returns whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers
- * read it with the field. If the focus has moved to another field that has an error, the user corrects that field
- * first, and hears this error later.
+ * Whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers read it
+ * with the field. If the focus has moved to another field that has an error, the user corrects that field first, and
+ * hears this error later.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
@@ -116,10 +120,10 @@ const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolea
   return !isReadWithoutAnnouncement
 }
 
-/** While the user types, announcements are delayed by this time, because screen readers also read the typed letters. */
+/** How long announcements wait while the user types, because screen readers also read the typed letters. */
 const typingPauseMs = 1000
 
-/** The directive `liveText`, which is described below. lit-html creates one object for each place in a template. */
+/** Implements the directive `liveText`. lit-html creates one object for each place in a template. */
 class LiveText extends Directive {
   private currentText?: string
 
@@ -152,8 +156,8 @@ class LiveText extends Directive {
   }
 
   /**
-   * Stores the current text. Returns false if it hasn't changed, or if it is the hint of a field that has just
-   * appeared.
+   * Stores the current text, and returns whether it may be announced. Returns false if the text hasn't changed, or if
+   * it is the hint of a field that has just appeared.
    */
   private updateText(newText: string, element: Element) {
     const hasChanged = newText !== this.currentText
@@ -166,7 +170,7 @@ class LiveText extends Directive {
 }
 
 /**
- * Announces a text when it appears or changes: `${liveText('Done')}` as the content or an attribute of an element. As
- * `<p ${liveText()}>`, it announces the whole content of the element, unless a new screen opens with it.
+ * Announces a text when it appears or changes. `${liveText('Done')}` can be the content or an attribute of an element.
+ * `<p ${liveText()}>` announces the whole content of the element, unless a new screen opens with it.
  */
 export const liveText = directive(LiveText)

@@ -9,7 +9,7 @@ interface Point {
   y: number
 }
 
-/** A button or link, and where it was when it was last measured. */
+/** A button or link, with the position and size that were last measured. */
 interface MeasuredControl {
   element: Element
   /** The text without numbers, because a sum or a count may change while the button stays the same. */
@@ -19,15 +19,18 @@ interface MeasuredControl {
   height: number
 }
 
-/** Roughly the time that users need to notice a change on the screen. */
+/** How long a control ignores taps. This is roughly the time that users need to notice a change on the screen. */
 const misclickGuardMs = 600
 
-/** Back buttons, the current tab, and photos. Tapping them by mistake does no harm. */
+/**
+ * Matches controls that needn't ignore taps, because tapping them by mistake does no harm: back buttons, the current
+ * tab, and photos.
+ */
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
 /** The buttons and links that were on the screen after its last change. */
 let measuredControls: MeasuredControl[] = []
-/** True from when the user scrolls until the controls are measured again. */
+/** Whether the user has scrolled since the controls were last measured. */
 let hasScrolled = false
 
 // ---- Measuring the controls ----
@@ -36,15 +39,15 @@ const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =
   Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
 
 /**
- * Returns by how many pixels a new screen is still shifted sideways, because it slides in when it opens. Subtracting
- * them gives the place where a control will be after this animation.
+ * Returns by how many pixels a new screen is still shifted sideways while it slides in. Subtract them from the position
+ * of a control to get its position after the animation.
  */
 const currentSlideOffset = () => {
   const page = document.getElementById('AllPage')
   return page ? page.getBoundingClientRect().left - page.offsetLeft : 0
 }
 
-/** Returns the place, size and label of a control. `slideOffset` is what `currentSlideOffset` returns. */
+/** Returns the position, size and label of a control. `slideOffset` is the result of `currentSlideOffset`. */
 const measure = (element: Element, slideOffset = 0): MeasuredControl => {
   const { left, top, width, height } = element.getBoundingClientRect()
   const label = `${element.ariaLabel ?? ''}${element.textContent}`.replace(/[\d\s.,]+/g, '')
@@ -55,14 +58,14 @@ const isOnScreen = ({ centre, height }: MeasuredControl) =>
   centre.y + height / 2 > 0 && centre.y - height / 2 < window.innerHeight
 
 /**
- * Whether the browser has rendered an element. It leaves out the parts of long lists that are out of view. Measuring
- * them would force the browser to render them.
+ * Whether the browser has rendered an element. Browsers skip the parts of long lists that are out of view, and
+ * measuring these parts would force the browser to render them.
  */
 const isRendered = (element: Element) => element.checkVisibility?.({ contentVisibilityAuto: true }) ?? true
 
 /**
- * Returns the place, size and label of each button and link on the screen. While a new screen slides in, returns the
- * places that they will have after this animation.
+ * Returns the position, size and label of each button and link on the screen. While a new screen slides in, returns the
+ * positions after the animation.
  */
 const measureControls = (): MeasuredControl[] => {
   const slideOffset = currentSlideOffset()
@@ -74,7 +77,7 @@ const measureControls = (): MeasuredControl[] => {
 
 /**
  * Measures the controls, to compare them with those after the next change on the screen. Also called when users scroll,
- * turn the phone or open the keyboard, because they expect that controls move then.
+ * turn the phone or open the keyboard, because they expect controls to move then.
  */
 const updateMeasuredControls = () => {
   measuredControls = measureControls()
@@ -83,13 +86,13 @@ const updateMeasuredControls = () => {
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
 
-/** Where the current document begins in the app's window. */
+/** Returns the position of the current document in the app's window. */
 const frameOrigin = (): Point => {
   const frame = window.frameElement?.getBoundingClientRect()
   return { x: frame?.left ?? 0, y: frame?.top ?? 0 }
 }
 
-/** Stores where and when the user has tapped, for this screen and the one that the tap may open. */
+/** Stores where and when the user has tapped, for this screen and for the screen that the tap may open. */
 const saveLastTap = ({ x, y }: Point) => {
   const origin = frameOrigin()
   // `waitUntilUserIsIdle.ts` needs the time, to notice a second tap in the same place.
@@ -104,16 +107,19 @@ const readLastTap = (): Point | undefined => {
   return { x: x - origin.x, y: y - origin.y }
 }
 
-/** Called when the user types, because their finger is then no longer where they have last tapped. */
+/** Forgets where the user last tapped. Called when the user types, because their finger has moved. */
 const forgetLastTap = () => {
   session.lastTap = ''
 }
 
 // ---- Blocking controls ----
 
-// A control is blocked while an animation with one of these ids runs on it.
+// The id of the animation that blocks a control. The control ignores taps while the animation runs.
 const tapBlockId = 'blocked'
-/** For a control that had the focus when it was blocked. The keyboard can't click it either. */
+/**
+ * The id of the animation that also blocks clicks by the keyboard. Used for a control that had the focus when it was
+ * blocked.
+ */
 const tapAndKeyBlockId = 'blocked with focus'
 
 /** Makes a control ignore taps for a moment. It fades in meanwhile, so that users see why it doesn't react. */
@@ -130,16 +136,16 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
 /**
- * Whether a control is the same as before a change on the screen. With a new label, it counts as another control,
+ * Whether a control is the same as before a change on the screen. A control with a new label counts as another control,
  * because a tap may now do something else.
  */
 const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Whether the user may tap this control by mistake: it is now under the finger (at `lastTap`), has replaced another
- * control, or is in a dialog, because dialogs open unexpectedly. Never true if the control was already there before the
- * last change. If it isn't under the finger, a tap is expected at its centre.
+ * Whether the user may tap a control by mistake: it is now under the finger (at `lastTap`), has replaced another
+ * control, or is in a dialog, because dialogs open unexpectedly. Always false if the control was already there before
+ * the last change. If a control isn't under the finger, a tap is expected at its centre.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
@@ -154,8 +160,8 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 }
 
 /**
- * Called after each change on the screen. Blocks controls for a moment if they have appeared or moved to where the user
- * may be about to tap. While users scroll, they watch where the controls move, so none are blocked.
+ * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
+ * change on the screen. Blocks none while users scroll, because they watch where the controls move.
  * `updateMeasuredControls` also resets `hasScrolled`.
  */
 const blockMovedControls = () => {
@@ -176,7 +182,7 @@ const blockMovedControls = () => {
 //
 // Keys such as Enter click the focused control. The click count of these events is 0, and they have no position.
 
-/** Returns the element that the user has tapped, even if it is blocked. */
+/** Returns the element at the point that the user has tapped, even if the element is blocked. */
 const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
   // Blocked controls let taps through, so the browser would return the element behind them.
   for (const { style } of blockedControls) style.setProperty('pointer-events', 'auto', 'important')
@@ -185,7 +191,7 @@ const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
   return element
 }
 
-/** True if the user has tapped a control that is blocked. */
+/** Whether the user has tapped a blocked control. */
 const isBlockedTap = (event: MouseEvent) => {
   const blockedControls = findBlockedControls()
   if (!blockedControls.length) return false
@@ -194,16 +200,16 @@ const isBlockedTap = (event: MouseEvent) => {
 }
 
 /**
- * True if a key such as Enter has clicked a control that had the focus when it was blocked. If the user has moved the
+ * Whether a key such as Enter has clicked a control that had the focus when it was blocked. If the user has moved the
  * focus there since, the click can't be a mistake.
  */
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Controls are blocked for a moment when they appear or move. Ignores clicks on them, because the user probably meant
- * what was there just before. Stores the place of all other taps, because a control that appears there next has to be
- * blocked. Keys such as Enter also click, with a click count of 0.
+ * Ignores clicks on blocked controls. These have just appeared or moved, so the user probably meant what was there
+ * before. Stores the position of all other clicks, because a control that appears there next has to be blocked. Keys
+ * such as Enter also click, with a click count of 0.
  */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
@@ -222,8 +228,9 @@ const onClick = (event: MouseEvent) => {
 }
 
 /**
- * Notes that the user is scrolling. When the scrolling has ended, `updateMeasuredControls` measures the controls in
- * their new places, and resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer also calls it.
+ * Sets `hasScrolled` when the user scrolls. When the scrolling has ended, `updateMeasuredControls` measures the
+ * controls in their new places, and resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer
+ * also calls this function.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
@@ -236,13 +243,13 @@ const observeScrolling = () => {
   window.addEventListener('scrollend', updateMeasuredControls, true)
 }
 
-/** Browsers only render a part of a long list when it comes into view, and then send this event. */
+/** The event that browsers send when a part of a long list comes into view and is rendered. */
 const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
- * Called once, when a screen starts. From then on, `blockMovedControls` makes buttons and links ignore taps for a
- * moment if they appear or move to where the user may be about to tap. When users scroll or resize the window, they
- * expect this, so the new places are only measured. Key presses move the finger away from the last tap.
+ * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
+ * once, when a screen starts. When users scroll or resize the window, they expect controls to move, so the new
+ * positions are only measured. When they type, the last tap is forgotten, because their finger has moved.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)

@@ -1,11 +1,11 @@
-// The photos of an item: a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
+// Displays the photos of an item in a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
 /**
- * Loaded with the first gallery, so that a tapped photo opens at once. Screens that only list items never need the
- * viewer.
+ * The module that displays photos in full size. Loaded with the first gallery, so that a tapped photo opens at once.
+ * Screens that only list items don't need it.
  */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 
@@ -24,27 +24,26 @@ interface ExtraSlide {
 }
 
 interface PhotoGalleryOptions {
-  /** Names the item for screen readers. */
+  /** The name of the item, for screen readers. */
   name: string
-  /** The addresses of the photos, the main one first. Empty ones are left out. */
+  /** The addresses of the photos, beginning with the main photo. Empty addresses are left out. */
   pictures: string[]
-  /** Displayed after the photos, for example a video. */
+  /** Slides that follow the photos, for example a video. */
   extraSlides?: ExtraSlide[]
 }
 
 /**
- * Stops a hidden video. Only removing its player stops it, so replaces the player by a copy, which loads when the user
- * comes back.
+ * Stops a hidden video by replacing its player with a copy, because only removing the player stops it. The copy loads
+ * when the user comes back.
  */
 const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
-/** With this attribute, the style sheet displays a video, and the shell opens no advertisement. */
+/** Marks the video that the user sees. The style sheet displays this video, and the shell opens no advertisement. */
 const displayedVideoAttribute = 'data-first'
 
 /**
- * Called while the user swipes. Marks the thumbnail of the current slide. If the slide has a video,
- * `displayedVideoAttribute` makes it visible. The thumbnail that was marked before belongs to the previous slide, whose
- * video stops.
+ * Marks the thumbnail of the current slide while the user swipes. If the slide has a video, `displayedVideoAttribute`
+ * makes it visible. The video of the previous slide stops.
  */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
@@ -61,7 +60,7 @@ const onSwipe = ({ currentTarget }: Event) => {
   })
 }
 
-/** Called when the user taps a thumbnail. Scrolls to the slide with this index. */
+/** Scrolls to the slide whose thumbnail the user has tapped. */
 const showSlide = ({ currentTarget }: Event, index: number) => {
   const gallery = (currentTarget as HTMLElement).closest('.photos')
   const strip = gallery?.querySelector('.photos_strip') as HTMLElement
@@ -69,8 +68,8 @@ const showSlide = ({ currentTarget }: Event, index: number) => {
 }
 
 /**
- * Returns a small picture for each slide. A tap on it scrolls to the slide. The first picture is marked as the current
- * one until the user swipes.
+ * Returns a thumbnail for each slide. Tapping a thumbnail scrolls to its slide. The first thumbnail is marked as the
+ * current one until the user swipes.
  */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
@@ -83,7 +82,8 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
   </div>`
 
 /**
- * Returns a photo's name for screen readers: the name of the item, and the number of the photo if there are several.
+ * Returns the name of a photo for screen readers: the name of the item, and the number of the photo if there are
+ * several.
  */
 const photoName = (itemName: string, index: number, count: number) =>
   count > 1 ? `${itemName}, ${partOfTotalText(index + 1, count)}` : itemName
@@ -103,21 +103,21 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
   </button>`
 
 /**
- * Returns a slide such as a video. Without photos before it, the user sees it at once. `data-first` then keeps the
- * shell from opening an advertisement.
+ * Returns a slide with other content than a photo, such as a video. If there are no photos before it, the user sees it
+ * at once, so `data-first` keeps advertisements from opening.
  */
 const extraSlide = ({ content }: ExtraSlide, isAfterPhotos: boolean) =>
   html`<div class="photos_slide" ?data-first=${!isAfterPhotos}>${content}</div>`
 
 const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
-/** "vide" is how the servers write that there is no photo. */
+/** Whether this is the address of a photo. The servers send "vide" if there is no photo. */
 const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
 
 /**
- * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Without photos, the user sees
- * the video at once, so no advertisement may open. Several slides have thumbnails beside them, and without any slide, a
- * placeholder appears. Also loads the viewer, so that a tapped photo opens at once.
+ * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Shows thumbnails if there are
+ * several slides, and a placeholder if there are none. Also loads the photo viewer, so that a tapped photo opens at
+ * once.
  */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   preloadViewer()

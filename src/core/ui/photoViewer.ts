@@ -4,12 +4,15 @@ import { icon } from './icon'
 import { spinner } from './stateIcons'
 import { uiText } from './uiTexts'
 
-/** The upload server stores a smaller copy of each photo, whose name contains "_RESIZE". */
+/**
+ * Returns the address of a photo in full size. The upload server also stores a smaller copy of each photo, whose name
+ * contains "_RESIZE".
+ */
 const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 
 const doubleTapMs = 300
 
-/** Opens a photo in full size over the whole screen. A tap zooms in, and the next one zooms out. */
+/** Opens a photo in full size over the whole screen. Tapping the photo zooms in, and tapping it again zooms out. */
 export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
@@ -33,7 +36,7 @@ export const openPhotoViewer = (address: string, name: string): void => {
   }
 
   const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
-  /** An event listener for photos that can't be loaded in full size. */
+  /** Shows the smaller copy if the photo can't be loaded in full size. */
   const showSmallerCopy = {
     // Only once, because the smaller copy can fail to load, too.
     once: true,

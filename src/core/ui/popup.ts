@@ -1,4 +1,4 @@
-// Popups with a message: some cover the whole screen, and alerts are small dialogs.
+// Opens popups with a message. Some cover the whole screen, and alerts are small dialogs.
 import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
@@ -57,7 +57,7 @@ const popups = {
 }
 
 /**
- * Creates a popup without opening it. The kind, such as `tmp1`, decides on its title and pictures. Its message is still
+ * Creates a popup without opening it. `kind`, such as `tmp1`, determines its title and pictures. Its message is still
  * empty: `showMessage` adds it. Returns undefined for an unknown kind.
  */
 const createPopup = (kind: string): HTMLDialogElement | undefined => {
@@ -73,25 +73,25 @@ interface MessageOptions {
    * opens the next screen.
    */
   closesOnTap?: boolean
-  /** The document that the popup covers. By default, that of the current screen. */
+  /** The document that the popup covers, by default the current screen. */
   documentToCover?: Document
 }
 
 /**
- * Popups whose id decides what is above the text:
+ * The ids of the popups that show a message. The id determines what is above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
  * - `tmp4`: a picture that stands for missing information.
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 
-/** Called when the user presses the back key, which would close the popup. */
+/** Keeps the popup open when the user presses the back key. */
 const keepOpen = (event: Event) => event.preventDefault()
 
 /**
- * Opens a popup with a text. `popupId` decides which title or picture is above the text. By default, the popup covers
- * the current screen, and stays until the app opens another screen. With `documentToCover`, it covers another document,
- * such as the screen below the shell's header.
+ * Opens a popup with a text. `popupId` determines which title or picture is above the text. The popup stays until the
+ * app opens another screen, unless `closesOnTap` is true. By default, it covers the current screen. With
+ * `documentToCover`, it covers another document, such as the screen below the shell's header.
  */
 export const showMessage = (
   popupId: MessagePopupId,

@@ -1,8 +1,8 @@
 import { cancelPendingNavigation, pressEffectMs } from '../navigation'
 
 /**
- * Returns a click handler that runs `onTap` at once, and makes the control look pressed for a moment, with the class
- * `fifth_hover`. If an earlier tap is still waiting to open its screen, cancels that, because only the last tap counts.
+ * Returns a click handler that calls `onTap`, and makes the control look pressed for a moment, with the class
+ * `fifth_hover`. Cancels an earlier tap that is still waiting to open its screen, because only the last tap counts.
  */
 export const tapHandlerWithPressEffect =
   (onTap: (event: Event) => void): ((event: Event) => void) =>

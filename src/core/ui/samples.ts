@@ -80,21 +80,24 @@ const reloadWith = (parameter: string, value: string) => {
 const doNothing = () => {}
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
-/** Returns an action that takes a moment and then ends with this outcome. */
+/** Returns an action that ends with this outcome after a moment. */
 const endWith = (outcome: ui.Outcome) => async () => {
   setState({ actionCount: state.actionCount + 1 })
   await wait(1200)
   return outcome
 }
 
-/** Advertisements hide their buttons until a countdown is over, but the samples have no countdown. */
+/**
+ * Shows the buttons of an advertisement. In the app, they are hidden until a countdown is over, but the samples have no
+ * countdown.
+ */
 const showButtonsIfAdvertisement = (popup: HTMLDialogElement) => {
   for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
 }
 
 /**
- * Opens a popup on this page of samples, and closes it at a tap. `texts` contains the texts of the popup, by the ids of
- * their elements. If the popup is an advertisement, its buttons appear at once.
+ * Opens a popup that closes at a tap. `texts` contains the texts of the popup, by the ids of their elements. If the
+ * popup is an advertisement, its buttons appear at once.
  */
 const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
   if (!popup) return

@@ -1,4 +1,4 @@
-// The small icons that show the state of a request: in progress, done, refused or failed.
+// Provides the small icons that show the state of a request: in progress, done, refused or failed.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
@@ -12,18 +12,19 @@ const pictures = {
 }
 const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as const
 
-/** The kind that shows no icon. */
+/** The name of the state that has no icon. */
 export const noStateIcon = 'vide'
 
 /**
- * Each icon comes in two kinds, with and without a "2": one is white, the other has the colour of the text around it.
+ * The names of the state icons. Each icon has two versions, with and without a "2" in the name: one is white, the other
+ * has the colour of the text around it.
  */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
-/** The white icons are for coloured buttons and switches. */
+/** The names of the white icons, for coloured buttons and switches. */
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
-/** Returns the icon of a state, with a label for screen readers. */
+/** Returns the icon for the state of a request, with a label for screen readers. */
 export const iconForRequestState = (state: StateIconKind): TemplateResult | typeof nothing => {
   if (state === noStateIcon) return nothing
   const name = state.replace('2', '') as keyof typeof pictures
@@ -31,11 +32,11 @@ export const iconForRequestState = (state: StateIconKind): TemplateResult | type
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
-/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows its text instead. */
+/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows a text instead. */
 export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-/** Shows a state icon in place of what the element contains, or empties the element for `noStateIcon`. */
+/** Replaces the content of an element with a state icon, or empties the element for `noStateIcon`. */
 export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
   const content = document.createDocumentFragment()
   if (kind !== noStateIcon) render(iconForRequestState(kind), content)

@@ -8,7 +8,7 @@ export interface StoreButton {
   /** The id of the element around the button. */
   wrapperId?: string
   icon: IconName
-  /** Read by screen readers. The button shows only its icon. */
+  /** Only read by screen readers. The button shows its icon. */
   label: string
   active?: boolean
   hidden?: boolean

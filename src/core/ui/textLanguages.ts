@@ -1,12 +1,12 @@
 // Tells screen readers the language of each text, so that they read it with the right voice. The app's language isn't
-// enough, because users write in Arabic or Latin script whatever language they have selected.
+// enough, because users can write in Arabic or Latin script in any language of the app.
 
-/** Texts without a word are numbers, units or single letters. For these, screen readers needn't change the voice. */
+/** Whether a text contains a word. Screen readers needn't change the voice for numbers, units or single letters. */
 const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
 /**
- * Corrects the language of a text if its script shows that the language is wrong: Arabic script that isn't marked as
- * Arabic, or Latin script that is. Texts in Latin script then get the app's language, or French in the Arabic app.
+ * Marks texts in Arabic script as Arabic, and texts in Latin script as the app's language, or as French in the Arabic
+ * app. Only changes texts that are marked with a language of the other script.
  */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
@@ -23,7 +23,8 @@ const markForeignTexts = () => {
 }
 
 /**
- * Marks the language of texts whenever they change. Waits until the browser is idle, so that the screen appears first.
+ * Marks the language of texts again whenever they change. Waits until the browser is idle, so that the screen appears
+ * first.
  */
 export const keepLangAttributesUpdated = (): void => {
   // Safari has no `requestIdleCallback`.

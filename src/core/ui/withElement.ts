@@ -4,9 +4,9 @@ import { Directive, directive, type ElementPart } from 'lit-html/directive.js'
 type ElementCallback = (element: Element) => void
 
 /**
- * A lit-html directive: `<p ${withElement(callback)}>` calls the function with a new element, before the element is on
- * the page, and again at each render that passes another function. Smaller than lit-html's `ref`, which also reports
- * removed elements.
+ * A lit-html directive that passes an element to a function: `<p ${withElement(callback)}>`. Calls the function before
+ * a new element is on the page, and again at each render that passes another function. Smaller than lit-html's `ref`,
+ * which also reports removed elements.
  */
 export const withElement = directive(
   class extends Directive {
