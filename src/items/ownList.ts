@@ -96,10 +96,7 @@ export const draftsScreen = ownListScreen(itemState.draft)
 export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
-/**
- * Returns a screen with links to the account's published items, its items under review and its drafts. `publication`
- * says which kind of items, such as job ads.
- */
+/** Returns a screen with links to the account's published items, its items under review and its drafts. */
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',

@@ -59,7 +59,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
       icon: 'plus',
     })
 
-  /** Shown instead of items. Says why there are none. */
+  /** Explains why the list is empty. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessage()

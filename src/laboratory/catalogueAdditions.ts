@@ -31,7 +31,7 @@ const elementIds = {
   },
 }
 
-/** What the user is adding, after they have opened the panel for selecting a class. Undefined while the panel is closed. */
+/** What the user is adding: a class or a product. Undefined while the panel for selecting a class is closed. */
 let currentAddition: Addition | undefined
 /** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
@@ -143,7 +143,9 @@ interface Total {
 const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
-/** Returns what the user should add next. Each product needs a class, so this is a class if there is none yet. */
+/**
+ * Returns what the user should add next. If there are no classes yet, that's a class, because each product needs one.
+ */
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
@@ -161,7 +163,7 @@ const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
       </button>`
 }
 
-/** Counts the products, except those whose class isn't in the catalogue, because these are displayed nowhere. */
+/** Counts the products, except those whose class isn't in the catalogue, because such products aren't displayed. */
 const countDisplayedProducts = ({ classes, products }: OwnCatalogue) =>
   products.filter(product => classes.some(({ id }) => id === product.class)).length
 

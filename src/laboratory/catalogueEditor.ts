@@ -137,8 +137,8 @@ const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersBu
 }
 
 /**
- * Renders the setting for how dentists see the prices. Staff without the right to change it see a text, and guests get no save
- * button.
+ * Renders the setting for how dentists see the prices. Staff without the right to change it only see the current
+ * setting, and guests get no save button.
  */
 const priceVisibilitySetting = (savedVisibility: string) => {
   if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
@@ -197,8 +197,8 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
 ]
 
 /**
- * Renders the catalogue for the selected kind of practice. While the user adds to it, `productClassPanel` returns a panel
- * that takes the place of the content, and otherwise undefined. `langCC` contains the names of the kinds of practices.
+ * Renders the catalogue for the selected kind of practice. While the user adds a class or a product,
+ * `productClassPanel` returns a panel that replaces the content. `langCC` contains the names of the kinds of practices.
  */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({

@@ -8,7 +8,7 @@ import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo 
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
-/** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app ends. */
+/** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app is closed. */
 export const selectedPracticeKind = (): PracticeKind => {
   const [kind = ''] = session.selectedCatalogue.split('@')
   // In a practice's account, the same key contains the selected laboratory. That isn't a kind of practice.

@@ -41,16 +41,10 @@ let sections: ShopSection[] = []
 // ---- The selected section ----
 
 const selectedSection = separatedTexts('<_>', 'id', 'name')
-/**
- * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
- * all sections.
- */
+/** Returns the id of the selected section, or `allSectionsId` if no section is selected. */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
-/**
- * False if the section was deleted, or belongs to another account. The user can't deselect such a section, because it isn't
- * listed.
- */
+/** True if the shop has this section. The selected section may have been deleted, or may belong to another account. */
 const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
 
 /**
@@ -84,7 +78,7 @@ const maxNameLength = 25
 let isSectionListOpen = false
 /** What the user has typed in the form for a new section. */
 let newName = ''
-/** Why `newName` was refused, otherwise ''. */
+/** The error message for `newName`, or '' if there is none. */
 let nameError = ''
 
 const setSectionListOpen = (isOpen: boolean) => {
@@ -108,8 +102,8 @@ const showNameTakenError = () => {
 }
 
 /**
- * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have
- * added one with the same name. In this case, shows an error. Otherwise, only the button shows the refusal.
+ * Loads the sections again after a new section was refused, because a colleague may have just added one with the same
+ * name. If so, shows an error. Otherwise, only the button shows the refusal.
  */
 const showErrorIfNameIsTaken = async () => {
   await load()
@@ -122,8 +116,7 @@ const isExistingSection = ({ id }: ShopSection) => sections.some(section => sect
 
 /**
  * Shows whether the section was added, and returns the outcome that the button displays. If the name is taken, some
- * servers refuse the section, and others return the existing one. Both count as refused. Servers can also refuse it
- * for other reasons, and then no error about the name appears.
+ * servers refuse the section, and others return the existing one. Both count as refused.
  */
 const showResult = async ({
   outcome,

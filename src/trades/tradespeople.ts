@@ -45,7 +45,7 @@ const selectedTrade = screenParams.trade
 
 /** Undefined while the people are loading. */
 let people: Tradesperson[] | undefined
-/** How many votes all people of the trade have together. */
+/** The total number of votes for all people in the trade. */
 let totalVotes = 0
 
 // ---- Selecting another trade ----
@@ -98,15 +98,15 @@ const detailsView = (person: Tradesperson) => html`
 const expandedIds = new Set<string>()
 
 /**
- * Moves the focus to the first button, because the tapped row has disappeared. Also scrolls to the buttons, which may not fit
- * on a small phone, where they are below each other.
+ * Moves the focus to the first button, because the tapped row has disappeared. Also scrolls to the buttons, which may
+ * be out of view on a small phone.
  */
 const focusButtons = (container: HTMLElement | null) => {
   container?.querySelector('button')?.focus()
   container?.scrollIntoView({ block: 'nearest' })
 }
 
-/** Replaces the details on a person's card by the buttons for calling the person and saving the phone number. */
+/** Replaces the details on a person's card with the buttons for calling the person and saving the phone number. */
 const showContactButtons = (personId: string) => {
   expandedIds.add(personId)
   redrawScreen()
@@ -190,7 +190,7 @@ const personCard = (person: Tradesperson) => {
   return card(content, { id: `afichePro_${id}` })
 }
 
-/** Displayed if nobody works in the trade. The user then can't switch to another trade, but only go back. */
+/** Displayed if nobody works in the trade. The user can only go back, and can't switch to another trade. */
 const emptyView = () => [
   pageHeader(selectedTrade.name, { back: goBack }),
   emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),

@@ -28,8 +28,8 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
 }
 
 /**
- * The end of the name of a screen about members. All these screens need the same screen parameters, so a tap on a tab doesn't
- * have to set them.
+ * The suffix of the screen that a tab opens. All these screens need the same parameters, so switching tabs doesn't have
+ * to set them.
  */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 

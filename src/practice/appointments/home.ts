@@ -56,7 +56,7 @@ let canCreateAccount = false
 /** The state of the request that links the practice to an account. */
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
 
-/** How long the administrator only sees existing accounts, before the button for creating another one appears. */
+/** How long only the existing accounts are shown, before the button for creating a new account appears. */
 const candidateReadingMs = 10_000
 /** How long the administrator sees whether the practice was linked to the account, before the screen reloads. */
 const linkResultMs = 2000

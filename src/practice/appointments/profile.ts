@@ -76,7 +76,7 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** A copy of the form's values before the user has changed anything. It shows which sections have unsaved changes. */
+/** A copy of the form's original values, used to find the sections with unsaved changes. */
 let unchangedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
@@ -124,7 +124,7 @@ const setHours = ({ profile, day, period }: HalfDay, newHours: HoursOrClosed) =>
   redrawScreen()
 }
 
-/** The ends of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
+/** The suffixes of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
 const timeIdSuffixes = { from: 'min', to: 'ila' }
 
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
@@ -178,8 +178,8 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * False for a stored profile without opening hours. The form then shows default hours, so for its values, the result is true.
- * Because of this difference, the user can save the default hours without changing them.
+ * Whether a profile has opening hours. If none are stored, the form shows default hours. The user can save these
+ * unchanged, because the result then differs between the stored profile and the form.
  */
 const hasHours = (hours: OpeningHours) => hours.length > 0
 
@@ -487,7 +487,7 @@ let isSaving = false
 /** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
 let needsUnsavedChangesNotice = false
 
-/** Returns the values of one section of a profile as a text, in the format in which they are saved. */
+/** Returns the values of one section of a profile as a string, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
   encodeRequestValues(practiceProfileRequests[name] as Verb<Fields>, { ...profile, account: '' })
 

@@ -21,10 +21,10 @@ import {
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-/** Reads a text that the servers have sent. "vide" is their word for an empty text. */
+/** Reads a string from the servers, which send "vide" for an empty string. */
 const readText = textOrVide.read
 
-/** The practice's contact details as one text, or '' if none are stored. */
+/** The practice's contact details as a single string, or '' if none are stored. */
 const storedContactDetails = readText(persistent.practiceCard)
 const hasContactDetails = storedContactDetails !== ''
 const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
