@@ -1,4 +1,4 @@
-// Navigation between the account's own items: buttons for each state with a count, a new item and the public list.
+// Buttons that open the account's own items in each state, a new item, and the public list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'

@@ -1,6 +1,6 @@
-// Defines what users publish: ads, products and announcements. An `ItemDefinition` describes the items, for example job ads. An
-// `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication` combines the two, and
-// `screens.ts` turns it into screens.
+// Defines what users publish: ads, products and announcements. `ItemDefinition` describes a kind of items, for example
+// job ads. `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication`
+// combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { createEditMerger } from '../core/request/mergingForm'

@@ -1,4 +1,5 @@
-// The photos of a laboratory: a screen for practices, and one on which the laboratory adds and deletes photos.
+// The photos of a laboratory: a screen where practices see them, and a screen where the laboratory adds and deletes
+// them.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'

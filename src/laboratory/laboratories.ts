@@ -163,9 +163,9 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the selected laboratory's catalogue. If none is selected, loads the city's list or its default
- * laboratory. The list for switching to another laboratory is filled last, so that the screen appears quickly. Without
- * a response, `onFailure` replaces the usual error handling.
+ * Loads and shows the selected laboratory's catalogue. If none is selected, loads the list of the city's laboratories,
+ * or the catalogue of the default laboratory. The list for switching to another laboratory is filled last, so that the
+ * screen appears quickly. Without a response, `onFailure` replaces the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return

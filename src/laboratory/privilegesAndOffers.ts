@@ -138,9 +138,7 @@ interface Dentist {
   value?: string
 }
 
-/**
- * Returns a card for a dentist with photo, kind of practice and city, and below them the controls that the screen offers.
- */
+/** Returns a card with a dentist's photo, name, kind of practice and city, above the given controls. */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [

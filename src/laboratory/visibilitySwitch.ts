@@ -47,9 +47,8 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
 }
 
 /**
- * Returns a switch that shows a product class or a product to dentists, or hides it. A tap runs `toggleVisibility`, and then
- * `onDone`, which passes the saved visibility to `onChange`. If the servers refuse the change, the screen reloads with a
- * message instead.
+ * Returns a switch that shows a product class or a product to dentists, or hides it. `onChange` is called with the
+ * saved visibility. If the servers refuse the change, the screen reloads with a message instead.
  */
 export const visibilitySwitch = ({
   elementIds,

@@ -121,7 +121,7 @@ const openContactButtons = (personId: string): void => {
 /** Returns the id of the icon in which the shell shows whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
-/** Saves a person as a contact on the phone. The contact's name also says the trade. */
+/** Saves a person as a contact on the phone. The trade is part of the contact's name. */
 const addToPhoneContacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
   return mainWindow().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))

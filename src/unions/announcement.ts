@@ -47,7 +47,7 @@ const filledSlot = (slotNumber: number, address: string, onReplace?: () => void)
 
 interface PhotoSlotsOptions {
   announcement: OwnAnnouncement
-  /** The addresses of the photos, by slot. Empty slots contain '', and are displayed so that users can fill them. */
+  /** The addresses of the photos, by slot. Empty slots contain '', and are kept so that users can fill them. */
   photos: string[]
   mayChange: boolean
 }

@@ -15,8 +15,8 @@ export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
 /**
- * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
- * without parameters. Otherwise, the guard opens the union's home screen.
+ * Returns a guard that opens the union's home screen if the screen parameters aren't of an allowed kind. The kind ''
+ * allows a screen to open without parameters.
  */
 export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
   requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))

@@ -1,4 +1,4 @@
-// The unions that the current account can join.
+// Lists the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
@@ -128,9 +128,8 @@ const membershipLabel = (union: Union) => {
 }
 
 /**
- * Returns the content of an open card: the button to join the union, or the state of the user's request.
- * `currentRequest` is set from the tap on a button until its outcome has been displayed. Meanwhile, the buttons of
- * the other unions are disabled.
+ * Returns the content of an open card: the button to join the union, or the state of the user's request. During a
+ * request, the buttons of the other unions are disabled.
  */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {

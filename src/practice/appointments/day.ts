@@ -192,9 +192,8 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
   nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
 
 /**
- * Renders the slots of the morning and the afternoon. `periodSection` displays the current time above the next slot. If all
- * slots have begun, the current time is below the last one. Past slots are counted, so that each list can begin near the
- * current time.
+ * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all
+ * slots have begun, below the last one. Past slots are counted, so that each list can begin near the current time.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)

@@ -79,9 +79,9 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 }
 
 /**
- * Requests the practice's account at the appointment service. `isLinked` reads from the response whether there is one. If
- * not, `infodata` contains accounts that may belong to the practice. Without a response, calls `onFailure` in place of the
- * usual error handling, and never resolves.
+ * Requests the practice's account at the appointment service. If there is none yet, the response contains accounts that
+ * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling, and never
+ * resolves.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(

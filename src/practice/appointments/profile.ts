@@ -288,8 +288,9 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
- * are only for screen readers. Each typed "@" is replaced, because "@" separates the stored items, and so are quotes.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their
+ * labels are only for screen readers. Quotes and "@" are replaced in what the user types, because "@" separates the
+ * stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -473,10 +474,7 @@ const sections: Record<SectionName, Section> = {
 /** The id of the hidden input that contains the name of the open section, so that it can be restored. */
 const openSectionFieldId = 'open_section'
 
-/**
- * The second parameter is the section to open at once. The screen with the day's appointments uses it to open the opening
- * hours if they are missing.
- */
+/** The second parameter is the section to open right away, for example the opening hours if they are missing. */
 const [accountId = '', requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
