@@ -188,8 +188,8 @@ const selectableCities = (firstCity: OwnAd['city']) => {
 }
 
 /**
- * Creates the field that selects where an ad is displayed: in one city or in all cities. At first, the ad's city is
- * selected or, for a new ad, the user's city. This city also stays at the top of the list.
+ * Creates the field that selects where an ad is displayed: in one city or in all cities. The initial selection is the
+ * ad's city or, for a new ad, the user's city. It stays at the top of the list.
  */
 export const createCityField = () => {
   let initialCity = { key: persistent.city, label: persistent.cityName }

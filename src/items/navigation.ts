@@ -93,8 +93,8 @@ interface PhotoSlot {
 }
 
 /**
- * Opens the screen where the user takes or selects a photo for one of an item's photo slots. The new photo replaces
- * the one that is in the slot now.
+ * Opens the screen where the user takes or selects a photo for one of an item's photo slots. The new photo replaces the
+ * current one.
  */
 export const openPhotoCapture = (
   publication: Publication,

@@ -143,9 +143,8 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. If there was
- * no response to a change, a notice says so. On this page, the notice has no link to check the change, because the page
- * itself shows the item's state.
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
+ * already shows whether a change was saved, so notices about unconfirmed changes don't link to a list.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

@@ -18,9 +18,8 @@ import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 /**
- * Returns the screen that lists what everybody has published. Shows a message instead if the section or the user is
- * blocked, or if the user lacks the right to see the list. Advertisers also see a message while the platform has
- * suspended the section.
+ * Returns the screen with the public list of items. Shows a message instead if the section or the user is blocked, or
+ * if the user lacks the right to see the list. Advertisers also see a message while the section is suspended.
  */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication

@@ -142,8 +142,7 @@ export interface ItemScreenOptions {
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
    * The buttons for navigating between the account's own items. 'states' shows a button for each state, such as
-   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu only leads to other
-   * sections, such as the store. Screens with 'states' have these two buttons elsewhere.
+   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu doesn't contain them.
    */
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */

@@ -203,8 +203,7 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
 
 /**
  * Returns the screen for editing an item's text. `mergeAndSend` saves the text together with the changes that
- * colleagues have made meanwhile. The outcome `nothingToDo` can mean that a colleague has submitted or deleted the
- * item. If so, the item's page opens.
+ * colleagues have made meanwhile. If a colleague has submitted or deleted the item, the item's page opens.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()

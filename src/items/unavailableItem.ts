@@ -17,8 +17,8 @@ const offerOtherAccountOrSetMessage = () => {
 }
 
 /**
- * Tells the user why the item can't be shown, and clears the cached list, which still contains it. No message is added
- * if the next screen already says that a change, such as deleting the item, got no response.
+ * Tells the user that the item is no longer available, and clears the cached list, which still contains the item. No
+ * message is added if the next screen already says that a change, such as deleting the item, got no response.
  */
 export const explainUnavailableItem = (): void => {
   clearListCache()

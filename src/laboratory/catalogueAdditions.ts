@@ -78,7 +78,7 @@ const openProductAddition = (selectedClass: EditableClass): void => {
 }
 
 /**
- * Returns the classes to which the user can add a product: all product classes of the catalogue. Selecting a class opens the
+ * Returns all classes of the catalogue, because the user can add products to each of them. Selecting a class opens the
  * products that can be added to it.
  */
 const classesForNewProduct = ({ classes }: OwnCatalogue) =>
@@ -109,8 +109,8 @@ export const closeProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
 /**
- * Returns the panel that opens when the user adds something to the catalogue. It lists product classes. To add a class, the
- * user taps it here. To add a product, the user first taps the class to which the product belongs.
+ * Returns the panel in which the user selects a product class: the class to add, or the class to which a new product
+ * will belong.
  */
 const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
   const ids = elementIds[addition]
@@ -149,9 +149,8 @@ const totalText = ({ kind, label, count }: Total) =>
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
- * Returns the button for adding a class or a product to the catalogue. Its text says how many the catalogue already has. A
- * tap opens a list of classes: the user selects the class to add, or the class to which the new product will belong. If this
- * list would be empty, the button is disabled.
+ * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
+ * has. A tap opens the panel for selecting a class. The button is disabled if there is no class to select.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total

@@ -62,8 +62,8 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Stores whether other screens show the navigation bar of the parcel box. They show it if the laboratory has a plan for the
- * parcel box, and the user may see this plan.
+ * Stores whether other screens show the navigation bar of the parcel box. The laboratory needs a plan for the parcel
+ * box, and the user the right to see this plan.
  */
 const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan

@@ -97,8 +97,9 @@ const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? al
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns the function that leaves the selected laboratory's catalogue, and shows the list of the city's laboratories again.
- * Returns undefined if no laboratory is selected, or if this screen shows a default laboratory in place of that list.
+ * Returns a function that closes the selected laboratory's catalogue and returns to the list of the city's
+ * laboratories. Returns undefined if no laboratory is selected, or if the screen begins with a default laboratory
+ * instead of the list.
  */
 const closeLaboratoryAction = () => {
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
@@ -165,7 +166,7 @@ const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRe
 /**
  * Loads and shows the selected laboratory's catalogue. If none is selected, loads the list of the city's laboratories,
  * or the catalogue of the default laboratory. The list for switching to another laboratory is filled last, so that the
- * screen appears quickly. Without a response, `onFailure` replaces the usual error handling.
+ * screen appears quickly. If there is no response, calls `onFailure` instead of the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return

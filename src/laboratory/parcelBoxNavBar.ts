@@ -82,8 +82,8 @@ const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 const valuesWithoutPlan = ['', 'vide', noPlan]
 
 /**
- * Whether the app has stored a parcel-box plan for the account. `catalogueEditor.ts` (for laboratories) and `laboratories.ts`
- * (for practices) store the plan when they load it. Before that, the result is false.
+ * Whether the app has stored a parcel-box plan for the account. The plan is stored when the laboratory's catalogue
+ * editor or the practice's list of laboratories is loaded. Before that, the result is false.
  */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan

@@ -46,8 +46,8 @@ export const storeCityLaboratoriesOffline = (
 
 /**
  * Returns the price and the discount to store for the no-connection screen, which subtracts the discount itself. If the
- * dentist gets the product's own discount, both are stored as they are. Otherwise, the dentist's final price is stored, with
- * 0 as discount. If the dentist can't see the price, both are empty.
+ * product's own discount applies, returns the original price and discount. Otherwise, returns the dentist's final price
+ * and no discount. Both are empty if the dentist can't see the price.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })

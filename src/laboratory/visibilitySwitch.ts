@@ -32,9 +32,9 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The request
- * toggles the visibility, so `getValuesUnlessChanged` first checks whether a colleague has made the same change. If so,
- * nothing is sent, and the outcome is `done`.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The
+ * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
+ * also `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false

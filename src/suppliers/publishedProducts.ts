@@ -48,8 +48,8 @@ const selectedSectionId = () => selectedSection.read(session.shopSection).id || 
 const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
 
 /**
- * Loads all sections of the shop, and the published products of the selected one. If this section doesn't exist,
- * selects "all sections", which always exists, and loads once more.
+ * Loads all sections of the shop, and the published products of the selected one. If the selected section no longer
+ * exists, selects "all sections" and loads again.
  */
 const load = async () => {
   const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({

@@ -37,8 +37,8 @@ const openTrade = (name: string, id: string, encodedTrades: string): void => {
 
 /**
  * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
- * right to see trades get a message instead. There are no tiles if the account no longer has the section. The app may
- * still open this screen then, because it was the last one.
+ * right to see trades get a message instead. There are no tiles if the account no longer has the section. The app can
+ * still open this screen in that case if it was the last one that the user had opened.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()

@@ -185,8 +185,8 @@ const candidateList = (candidates: Candidate[]) =>
   candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')
 
 /**
- * Returns the button that creates an account. If existing accounts are listed above the button, a line of text introduces it
- * as the alternative.
+ * Returns the button that creates an account. If existing accounts are listed above the button, a line of text says
+ * that the user can also create a new one.
  */
 const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}

@@ -184,9 +184,9 @@ const halfDayView = (halfDay: HalfDay) => {
 const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into half-days, and
- * lists are merged item by item. If no hours are stored, the form offers default hours: `hasHours` makes these count as a
- * change, so that the user can save them as they are.
+ * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into
+ * half-days, and lists are merged item by item. If no hours are stored, `hasHours` lets the user save the form's
+ * default hours without changing them.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
@@ -257,8 +257,8 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
 }
 
 /**
- * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
- * the dial code from phone numbers.
+ * Returns a text field of the profile, such as the address. Corrects what the user types, for example by removing the
+ * dial code from phone numbers.
  */
 const textField = (profile: PracticeProfile, options: TextField) => {
   const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
@@ -532,8 +532,8 @@ const mergeWithStoredAndSend = (name: SectionName) =>
   )
 
 /**
- * Saves a section, and returns the outcome. The screen then reloads, so `isSaving` needn't be reset here. If the e-mail
- * address in the contact details is invalid, only displays an error, and returns undefined.
+ * Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined.
+ * `isSaving` isn't reset after saving, because the screen reloads.
  */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)

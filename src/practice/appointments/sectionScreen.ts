@@ -101,8 +101,8 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /**
- * A guard that only lets a screen open from within the appointments' section, where the screen parameters begin with
- * "RENDEZVOUS". Otherwise, the guard opens the section's start screen.
+ * A guard for screens that only open from within the section for appointments. Otherwise, the section's start screen
+ * opens.
  */
 const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
   openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),

@@ -69,8 +69,8 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 /**
- * Renders the practice's logo, name and address. Without stored contact details, the name and the address are empty, so the
- * title "Dr." is left out too. The buttons for calling the practice are disabled, because the app doesn't offer this yet.
+ * Renders the practice's logo, name and address. Without stored contact details, the title "Dr." is left out too. The
+ * buttons for contacting the practice are disabled, because the app doesn't offer this yet.
  */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
