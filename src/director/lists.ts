@@ -23,7 +23,7 @@ import {
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** What the list shows of a user, an account or an ad. */
+/** A list entry for a user, an account or an ad. */
 interface Entry {
   id: string
   /** Displayed before the heading. */
@@ -46,9 +46,9 @@ interface DirectorList {
   title: () => string
   /** The tabs for this list and a related one, if there are any. */
   tabs?: Tab[]
-  /** The index of this list's own tab. */
+  /** The index of the tab for this list. */
   activeTab?: number
-  /** A CSS class. */
+  /** The CSS class of the list. */
   style: 'people' | 'online' | 'ads'
   load: () => Promise<Entry[]>
 }

@@ -9,7 +9,7 @@ import { type ItemState, itemState, uploadedPictureName } from '../core/wire/ite
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
-/** The end of a screen's name, which says what the screen does with an item. */
+/** The suffix of a screen's name, which says what the screen does with an item. */
 export type ItemScreenSuffix =
   | 'afiche'
   | 'add'
@@ -63,12 +63,12 @@ export const deselectItem = (): void => {
 interface OpenItemOptions {
   /** The id of the item to select, or "new". By default, the selection doesn't change. */
   id?: string
-  /** By default, long enough to see that the tapped button is pressed. */
+  /** The default delay lets the user see that the tapped button is pressed. */
   delayMs?: number
 }
 
 /**
- * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the end of the
+ * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the last part of the
  * screen's name.
  */
 export const openItemScreen = (
@@ -88,7 +88,7 @@ interface PhotoSlot {
   itemId: string
   /** The slots are numbered from 1. */
   slotNumber: number
-  /** The address of the photo that is in the slot now, or '' if the slot is empty. */
+  /** The address of the slot's current photo, or '' if the slot is empty. */
   currentPhoto: string
 }
 

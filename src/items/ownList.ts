@@ -59,7 +59,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** Shown while the list is empty. Explains how items get into the list. */
+  /** Explains how items get into the list while it's empty. */
   const emptyList = () => {
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'

@@ -47,7 +47,7 @@ interface PhotosStep {
   isExistingItem: boolean
   /** Returns a preview to show instead of the photo slots, or undefined to show the slots. */
   preview?: () => unknown
-  /** Shown below the photo slots. */
+  /** Returns what to show below the photo slots. */
   footer?: (isLoading: boolean) => unknown
 }
 

@@ -41,7 +41,7 @@ const texts = {
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-/** Returns the reasons for reporting an item, by the code that the servers expect. */
+/** Returns the reasons for reporting an item, with the servers' codes as keys. */
 const reportReasons = () => ({
   1: Lang_txt[txt.inaccurateImage],
   2: Lang_txt[txt.invalidPhoneNumber],

@@ -86,12 +86,12 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
      * Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed.
      */
     loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    /** Shown above the item's state. */
+    /** Returns the title to show above the item's state. */
     pageTitle?: (item: Own) => TemplateResult
     /** `mayChange` is true for users who may change the item. */
     pageContent: (item: Own, mayChange: boolean) => TemplateResult
     postponeExpiry?: (id: string) => WriteResponse
-    /** For kinds without screens to edit texts and photos: shown instead of the buttons that open these screens. */
+    /** Returns what replaces the edit buttons if there are no screens for editing texts and photos. */
     editButtonsReplacement?: () => TemplateResult
     /** Labels for the edit and delete buttons. By default, the labels for ads are used. */
     buttonLabels?: () => { edit: string; delete: string }
@@ -121,7 +121,7 @@ export interface ItemForm<Own> {
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown
-  /** True if the account can't add items for now. The view then says why. */
+  /** True if the account can't add items for now. The form then shows the reason. */
   isClosed?: () => boolean
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues

@@ -144,7 +144,8 @@ const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
 /**
- * Returns what the user should add next. If there are no classes yet, that's a class, because each product needs one.
+ * Returns what the user should add next: a class if there are none yet, because each product needs one, or else a
+ * product.
  */
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 

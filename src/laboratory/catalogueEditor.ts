@@ -167,7 +167,10 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** The list compares this value to notice that a class was shown or hidden, because the class is still the same object. */
+/**
+ * Whether dentists see the class. The list compares this value to notice changes, because the class stays the same
+ * object.
+ */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */

@@ -27,7 +27,7 @@ import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } fro
 
 type PageRequest = { offset: string; anchor: string }
 
-/** Returns a list of photos that loads more photos as the user scrolls. */
+/** Creates a list that loads more photos as the user scrolls. */
 const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
   pagedList({
     rowCodec: photo,

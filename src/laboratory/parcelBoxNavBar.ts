@@ -23,7 +23,7 @@ interface NavItem {
   label: () => string
   /** The user needs this right to see the item. */
   right: RightName
-  /** Missing for the first item, which only shows whose navigation bar this is. */
+  /** Missing for the first item, which can't be tapped. */
   onTap?: () => unknown
 }
 

@@ -166,7 +166,7 @@ let invalidControl: { id: string; error: InputError } | undefined
 /** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
 const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
 
-/** Shows an error at a control. Without an error, removes the previous one. */
+/** Shows an error next to a control, or removes the previous error if there is no new one. */
 const updateError = (controlId: string, error: InputError | undefined) => {
   invalidControl = error && { id: controlId, error }
   redrawScreen()

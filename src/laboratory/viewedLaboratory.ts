@@ -54,10 +54,7 @@ const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkBut
 /** True if this is the current screen. The URL of the page ends with the name of the current screen. */
 const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
 
-/**
- * Returns a button that opens the gallery or the working hours of a laboratory, in the version for the user's kind of
- * account.
- */
+/** Returns a button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,

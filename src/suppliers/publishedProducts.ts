@@ -95,7 +95,7 @@ const nameTakenText = {
 const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
-/** Shows an error below the field for the new name: there is already a section with this name. */
+/** Shows an error below the name field, saying that there is already a section with this name. */
 const showNameTakenError = () => {
   nameError = localized(nameTakenText)
   redrawScreen()
@@ -111,7 +111,10 @@ const showErrorIfNameIsTaken = async () => {
   else redrawScreen()
 }
 
-/** Some servers don't refuse a name that already exists. They return the existing section instead of a new one. */
+/**
+ * True if a section is already in the list. Some servers return the existing section instead of refusing a duplicate
+ * name.
+ */
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
 /**
@@ -150,14 +153,14 @@ const addSection = async () => {
 /** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
 const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
 
-/** Returns a hint that says how long the name has to be, and then how to save it. */
+/** Returns a hint that says how long the name has to be or, once it's long enough, how to save it. */
 const nameHint = () => {
   const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
   // Sections can't be renamed in the app.
   return html`${nextStep}<br>${permanentChoiceHint()}`
 }
 
-/** After an error, the user first has to change the name. */
+/** True if the save button is enabled. After an error, the user first has to change the name. */
 const canAddSection = () => canSubmitTitle(newName) && nameError === ''
 
 /** Returns the form for adding a section: a field for its name, and a save button. */

@@ -83,7 +83,7 @@ const shortenName = (name: string) => (name.length > maxNameLength ? `${name.sli
 
 const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
 
-/** Returns from 0 to 5 stars: the person's share of all votes in the trade, rounded up. */
+/** Returns a rating from 0 to 5 stars, based on the person's share of all votes in the trade. */
 const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
 
 /** Renders the rating, the phone number and the city of a person. Guests can't see the phone number. */

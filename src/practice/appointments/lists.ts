@@ -66,7 +66,7 @@ const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== nu
  */
 const keyedCard = (row: { id: string }, rowCard: TemplateResult) => keyed(row.id, rowCard)
 
-/** Renders the rows as cards, or a text if there are none. */
+/** Renders the rows as cards, or a message if there are none. */
 const cardList = <Row extends { id: string }>(
   rows: Row[],
   { emptyText, renderCard, extraCardState }: ListScreen<Row>,

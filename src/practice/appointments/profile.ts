@@ -219,7 +219,7 @@ const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
   diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
 })
 
-/** Shows a profile in the form, and keeps a copy, so that changes by the user can be found later. */
+/** Shows a profile in the form, and keeps a copy to find the user's changes later. */
 const fillForm = (storedProfile: PracticeProfile) => {
   currentProfile = toFormValues(storedProfile)
   unchangedProfile = structuredClone(currentProfile)

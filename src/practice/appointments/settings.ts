@@ -45,7 +45,10 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Only one setting can be saved at a time. If the screen reloads after saving, this stays true until then. */
+/**
+ * True while a setting is being saved, because only one can be saved at a time. If the screen then reloads, this stays
+ * true until the reload.
+ */
 let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----

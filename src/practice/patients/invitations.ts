@@ -199,7 +199,7 @@ const codeControl = () =>
     },
   })
 
-/** Returns the name of the card on which patients enter their code. The text on this card begins with the name. */
+/** Returns the name of the card on which patients enter their code, which is the first line of the card's text. */
 const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
 
 /**

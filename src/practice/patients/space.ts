@@ -29,7 +29,7 @@ const storedContactDetails = readText(persistent.practiceCard)
 const hasContactDetails = storedContactDetails !== ''
 const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
 const practiceAddress = readText(address)
-/** The address of the practice's website without "https://", because some practices have entered the address without it. */
+/** The address of the practice's website without "https://", which not all practices have entered. */
 const website = readText(site).replace(/^https?:\/\//i, '')
 const background = readText(persistent.practiceBackground)
 
@@ -65,7 +65,7 @@ const labels = {
 }
 
 const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
-/** For buttons that aren't available yet. */
+/** The tap handler of buttons that aren't available yet. */
 const doNothing = () => {}
 
 /**
