@@ -23,7 +23,7 @@ import {
 import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
-/** Where the phone stores which kinds of ads the account has, and the settings of each kind. */
+/** The storage keys for each kind of ads: its settings, and whether the account has its section. */
 export const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
@@ -105,8 +105,8 @@ interface AdUpdate {
 }
 
 /**
- * Adds a contact number to a merged ad that has none, because this user has removed one number and a colleague the
- * other. Such an ad gets the numbers from this user's form.
+ * Adds the contact numbers from this user's form if the merged ad has none. This happens if the user has removed one
+ * number and a colleague the other.
  */
 const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNumbers): AdInput => {
   const hasNumber = mergedAd.phone || mergedAd.whatsapp
@@ -134,8 +134,8 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
 }
 
 /**
- * Returns what the shared screens for published items need to know about second-hand ads or job ads: the requests, and
- * how an ad is displayed in lists and on its page.
+ * Defines second-hand ads or job ads for the shared screens: the requests, and how an ad is displayed in lists and on
+ * its page.
  */
 export const defineAds = (
   code: AdKind,
@@ -176,7 +176,7 @@ export const defineAds = (
       return (await sendRequest(verbs.myarticle_afiche, () => ({ id, renewable }))).ad
     },
     pageContent: ownAd => {
-      // Own ads contain the city with its key and its label, but `mainContent` and `ownFacts` expect a text.
+      // Own ads contain the city with its key and its label, but `mainContent` and `ownFacts` expect a string.
       const { key, label } = ownAd.city
       const ad = { ...ownAd, city: key === everywhere ? everywhere : label }
       return html`${mainContent(ad)} ${ownFacts(ad, ownAd)}`

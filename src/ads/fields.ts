@@ -25,8 +25,8 @@ const readDescription = () => {
 }
 
 /**
- * Returns a text field for the description. `onInput` gets the typed text as `readDescription` reads it from the
- * field: without characters that the servers don't accept, and not longer than allowed.
+ * Returns a text field for the description. `onInput` gets the typed text, shortened to the maximum length and without
+ * characters that the servers don't accept.
  */
 export const descriptionField = (
   value: string,
@@ -78,9 +78,8 @@ interface ContactFieldOptions {
 }
 
 /**
- * Returns a switch that shows or hides a contact number in the ad, and the field for this number. A tap on the switch
- * makes the form re-render, and the field is only displayed while the switch is on. `knobId` is the id of the moving
- * part of the switch.
+ * Returns a switch that shows or hides a contact number in the ad. While the switch is on, there is also a field for
+ * the number. `knobId` is the id of the moving part of the switch.
  */
 const contactField = (
   contact: Contact,
@@ -115,8 +114,8 @@ const contactField = (
   </div>`
 
 /**
- * Creates the fields for the phone number and the WhatsApp number of an ad. A new ad begins with the user's verified
- * number in both, switched off.
+ * Creates the fields for the phone number and the WhatsApp number of an ad. In a new ad, both fields contain the user's
+ * verified number and are switched off.
  */
 export const createContactFields = () => {
   const verifiedNumber = extractDigits(persistent.phoneNumber)
@@ -189,8 +188,8 @@ const selectableCities = (firstCity: OwnAd['city']) => {
 }
 
 /**
- * Creates the field that selects where an ad is displayed: in one city or in all cities. At first, the ad's city is
- * selected or, for a new ad, the user's city. This city also stays at the top of the list.
+ * Creates the field that selects where an ad is displayed: in one city or in all cities. The initial selection is the
+ * ad's city or, for a new ad, the user's city. It stays at the top of the list.
  */
 export const createCityField = () => {
   let initialCity = { key: persistent.city, label: persistent.cityName }

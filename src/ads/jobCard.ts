@@ -29,7 +29,7 @@ export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo
 
 /**
  * Returns the card of a job ad in the list of the account's own ads. `textColour` returns the colour behind the text,
- * not that of the letters.
+ * not the colour of the letters.
  */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad
@@ -46,7 +46,7 @@ export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
 /** How a new job ad is displayed: its text on a coloured card, or photos. */
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
-/** Returns the new job ad that the user has entered in the form, which was the previous screen. */
+/** Returns the new job ad that the user has entered in the form on the previous screen. */
 const enteredAd = (): AdRow => {
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)
   const unknownValues = { id: '', photo: '', date: '', time: '' }

@@ -27,7 +27,7 @@ const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
  * Returns radio buttons for the background colour of the ad's text. The colours are numbered from 1 to 7, and each
- * button shows the number of its colour. `anonnce_style_` and `anonncestyle_` are both the platform's spelling.
+ * button shows the number of its colour. The platform spells the class `anonnce_style_`, but the id `anonncestyle_`.
  */
 const colourPicker = (selectedColour: string, onSelect: (colour: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>

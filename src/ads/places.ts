@@ -6,9 +6,8 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads. `jobs` says whether their menu has the tabs for
- * job ads or those for second-hand ads. Buttons lead to the user's ads in each state, such as "Drafts". While the
- * platform has suspended the section, a message takes the place of the list of all ads.
+ * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu has tabs for job ads
+ * instead of second-hand ads. While the platform has suspended the section, a message replaces the list of all ads.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],

@@ -28,7 +28,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
   const values = () => ({
     title,
     description,
-    // The price. "0" stands for none.
+    // The price, or "0" if there is none.
     figure: isZeroOrMissing(price) ? '0' : toPlainNumberText(price),
     city: cityField.value(),
     ...contactFields.values(),

@@ -23,7 +23,7 @@ import {
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** What the list shows of a user, an account or an ad. */
+/** A list entry for a user, an account or an ad. */
 interface Entry {
   id: string
   /** Displayed before the heading. */
@@ -46,9 +46,9 @@ interface DirectorList {
   title: () => string
   /** The tabs for this list and a related one, if there are any. */
   tabs?: Tab[]
-  /** The index of this list's own tab. */
+  /** The index of the tab for this list. */
   activeTab?: number
-  /** A CSS class. */
+  /** The CSS class of the list. */
   style: 'people' | 'online' | 'ads'
   load: () => Promise<Entry[]>
 }
@@ -58,7 +58,7 @@ interface DirectorList {
 /** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
-/** Options for the director's requests: if the servers refuse one, the user isn't the director, and leaves the account. */
+/** Request options: if the servers refuse a request, the user isn't the director, so the app leaves the account. */
 const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
@@ -200,7 +200,7 @@ const splitIntoParts = (entries: Entry[]) =>
     entries.slice(index * entriesPerPart, (index + 1) * entriesPerPart),
   )
 
-/** Renders the entries of a list, or a text that says that there are none. */
+/** Renders the entries of a list, or a message that there are none. */
 const entriesView = (entries: Entry[], style: DirectorList['style']) => {
   if (entries.length === 0) return emptyState(Lang_txt[txt.nothingToDisplay])
   return html`
@@ -246,7 +246,7 @@ const listHeader = (list: DirectorList) => {
 /** The entries of the open list. Undefined while the list is loading. */
 let displayedEntries: Entry[] | undefined
 
-/** Displays the first entries of a list before the others, because rendering all of them can take a while. */
+/** Displays the first entries of a list right away, because rendering all of them can take a while. */
 const showFirstEntries = async (entries: Entry[]) => {
   displayedEntries = entries.slice(0, entriesPerPart)
   redrawScreen()

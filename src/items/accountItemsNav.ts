@@ -1,4 +1,4 @@
-// Navigation between the account's own items: buttons for each state with a count, a new item and the public list.
+// Buttons that open the account's own items in each state, a new item, and the public list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'
@@ -13,9 +13,9 @@ import { itemStateLabelsAndIcons } from './states'
 interface AccountItemsNavOptions {
   /** The screen that shows this navigation. */
   currentScreen: ScreenName
-  /** The state that the current screen is about. Its button is marked. */
+  /** The state of the items on the current screen. The button for this state is highlighted. */
   currentState?: ItemState
-  /** How many of the account's items the user can change, by state. */
+  /** The number of items that the user can change, for each state. */
   counts?: Partial<Record<ItemState, string>>
 }
 
@@ -46,7 +46,7 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-/** Returns a button for each state. They have the same order as in `ownItemsOverviewScreen`. */
+/** Returns a button for each state, in the same order as in `ownItemsOverviewScreen`. */
 const stateButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const states = [itemState.published, itemState.inReview, itemState.draft]
   const buttons = states.map(state => stateButton(publication, state, options))
@@ -70,7 +70,8 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
 
 /**
  * Returns the buttons for navigating between the account's own items. If `navButtons` is 'states', there is a button
- * for each state, such as "Drafts". 'all' adds buttons for a new item and the public list. Announcements need none.
+ * for each state, such as "Drafts". 'all' adds buttons for a new item and the public list. Announcements have no such
+ * buttons.
  */
 export const accountItemsNav = (
   publication: Publication,

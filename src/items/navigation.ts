@@ -1,5 +1,5 @@
-// Navigation between the screens of a publication. The selected item is passed on in the screen parameters: the code of
-// its kind, then its id.
+// Navigation between the screens of a publication. The screen parameters contain the selected item: the code of its
+// kind, followed by its id.
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
 import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
@@ -9,7 +9,7 @@ import { type ItemState, itemState, uploadedPictureName } from '../core/wire/ite
 import type { ScreenName } from '../core/wire/screenNames'
 import type { OwnItem, Publication } from './publication'
 
-/** The end of a screen's name, which says what the screen does with an item. */
+/** The suffix of a screen's name, which says what the screen does with an item. */
 export type ItemScreenSuffix =
   | 'afiche'
   | 'add'
@@ -30,15 +30,15 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
   `${place.screenPrefix}${suffix}` as ScreenName
 
 /**
- * Returns the name of a list of the account's own items: the drafts or, for announcements, all of them. After a lost
- * response, the user can check there whether an item was saved.
+ * Returns the name of a list of the account's own items: the drafts or, for announcements, all of them. If the response
+ * to a request is lost, the user can check in this list whether the item was saved.
  */
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
 /**
- * Returns the name of the screen that lists the account's own items in this state. Returns undefined if no state is
- * given, and for announcements, because a single list contains all of them.
+ * Returns the name of the screen that lists the account's own items in this state, or undefined if no state is given.
+ * Also returns undefined for announcements, because a single list contains all of them.
  */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
   const hasListByState = publication.kind.ownItems.loadList !== undefined
@@ -47,11 +47,11 @@ export const ownItemsScreenNameForState = (publication: Publication, state?: Ite
 
 // ---- The selected item ----
 
-/** Selects an item for the next screen. `otherScreenParams` are further parameters that this screen needs. */
+/** Selects an item for the next screen, and passes on any other parameters that the screen needs. */
 export const selectItemForNextScreen = ({ kind }: Publication, itemId: string, ...otherScreenParams: string[]): void =>
   setScreenParams(kind.code, itemId, ...otherScreenParams)
 
-/** Returns the id of the item that the previous screen has selected, "new" for an item to create, or '' for none. */
+/** Returns the id of the selected item, "new" if the user is creating an item, or '' if no item is selected. */
 export const selectedItemId = (): string => readScreenParams()[0] ?? ''
 
 export const deselectItem = (): void => {
@@ -61,14 +61,14 @@ export const deselectItem = (): void => {
 // ---- Opening screens ----
 
 interface OpenItemOptions {
-  /** The item to select, or "new". By default, the item that is already selected stays selected. */
+  /** The id of the item to select, or "new". By default, the selection doesn't change. */
   id?: string
-  /** By default, long enough to see that the tapped button is pressed. */
+  /** The default delay lets the user see that the tapped button is pressed. */
   delayMs?: number
 }
 
 /**
- * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the end of the
+ * Opens one of the publication's screens, for example the page or the form of an item. `suffix` is the last part of the
  * screen's name.
  */
 export const openItemScreen = (
@@ -88,13 +88,13 @@ interface PhotoSlot {
   itemId: string
   /** The slots are numbered from 1. */
   slotNumber: number
-  /** The address of the photo that is in the slot now, or '' if the slot is empty. */
+  /** The address of the slot's current photo, or '' if the slot is empty. */
   currentPhoto: string
 }
 
 /**
- * Opens the screen where the user takes or selects a photo for one of an item's photo slots. The new photo replaces
- * the one that is in the slot now.
+ * Opens the screen where the user takes or selects a photo for one of an item's photo slots. The new photo replaces the
+ * current one.
  */
 export const openPhotoCapture = (
   publication: Publication,
@@ -130,22 +130,22 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
-/** The kinds of screen parameters that select an item if a notification or an advertisement has opened the screen. */
+/** The kinds of screen parameters with which a notification or an advertisement selects an item. */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /**
- * Lets the section's home screen open instead of the sign-in, even if the account no longer has the section: a screen
- * doesn't check this if `session.contentScreen` says that it was already open.
+ * Lets the section's home screen open even if the account no longer has the section. A screen skips this check if
+ * `session.contentScreen` says that it was already open.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
 }
 
 /**
- * Returns a guard that lets a screen open only if an item of this publication is selected. `otherSources` also let a
- * notification or an advertisement select it. Otherwise, the section's home screen opens. If nothing at all is
- * selected, that screen opens even for accounts that no longer have the section.
+ * Returns a guard that opens the section's home screen if no item of this publication is selected. `otherSources` lets
+ * notifications or advertisements select the item, too. If nothing at all is selected, the home screen opens even for
+ * accounts that no longer have the section.
  */
 export const requireSelectedItem = (
   publication: Publication,
@@ -161,8 +161,8 @@ export const requireSelectedItem = (
 }
 
 /**
- * Returns a guard that lets a screen open only if the account has the section of the app for these items. Otherwise,
- * the guard opens the sign-in. Announcements need no section.
+ * Returns a guard that opens the sign-in if the account doesn't have the section for these items. Announcements need no
+ * section.
  */
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
@@ -170,8 +170,8 @@ export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
 // ---- Editing ----
 
 /**
- * True if texts and photos are edited on screens of their own. False for announcements: only their photos can be changed, on
- * the announcement's page.
+ * True if the item's text and photos are edited on separate screens. Announcements have no such screens: only their
+ * photos can be changed, on the announcement's page.
  */
 export const hasEditScreens = ({ kind }: Publication): boolean => kind.ownItems.editButtonsReplacement === undefined
 
@@ -182,15 +182,14 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 }
 
 /**
- * The key of the message that a draft can't be edited any more, because it was already submitted. Not needed for deleted
- * items: their page itself tells the user that they are no longer available.
+ * The key of the message that a draft can no longer be edited because it was already submitted. Deleted items don't
+ * need a message, because their page already says that they are no longer available.
  */
 const alreadySubmittedMessage = 'moved'
 
 /**
- * Loads an item for editing. If a colleague has submitted or deleted it meanwhile, opens the item's page instead and
- * never resolves, so callers always get an item that can be edited. After a deletion, that page itself tells the
- * user.
+ * Loads an item for editing. If a colleague has submitted or deleted the item, opens its page instead and never
+ * resolves, so callers always get an item that can be edited.
  */
 export const loadItemForEditing = async (publication: Publication, id: string): Promise<OwnItem> => {
   const item = await publication.kind.ownItems.loadItem(id, 'form')

@@ -1,4 +1,4 @@
-// Creating an item takes two steps: its text, then its photos.
+// Titles for the two steps of creating an item: entering its text, and adding photos.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

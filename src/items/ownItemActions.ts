@@ -48,13 +48,13 @@ interface ActionButtonOptions {
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
   /**
-   * What to do for each outcome as soon as the response has arrived, usually to open another screen. For an outcome
-   * without a function, the page reloads.
+   * Functions to call for each outcome, usually to open another screen. If an outcome has no function, the page
+   * reloads.
    */
   onResponse: OutcomeHandlers
 }
 
-/** Does nothing. But without any function for an outcome, the button would accept taps again after this outcome. */
+/** Keeps the button busy after an outcome. Without a function for the outcome, the button would accept taps again. */
 const stayBusy = () => {}
 
 /** Returns functions that reload the page after the outcomes that `onResponse` doesn't handle. */
@@ -65,9 +65,8 @@ const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
 })
 
 /**
- * Returns a button that requests a change of the item, and shows the outcome. `onResponse` contains functions for
- * some outcomes, usually to open another screen. After the other outcomes, the page reloads. Without an item, the
- * button does nothing.
+ * Returns a button that changes the item and shows the outcome. `onResponse` contains functions for some outcomes, and
+ * the page reloads after the other outcomes. If no item is selected, the button does nothing.
  */
 const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
@@ -87,8 +86,8 @@ const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ..
 // ---- Drafts ----
 
 /**
- * Deselects a submitted draft, because it can't be edited during the review. Then opens the list of items under review or,
- * for announcements, which have no such list, goes back.
+ * Deselects a submitted draft, because it can't be edited during the review. Then opens the list of items under review.
+ * Announcements have no such list, so the app goes back instead.
  */
 const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   if (reviewList) {
@@ -100,9 +99,8 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 }
 
 /**
- * Returns the button that submits a draft. The platform reviews the draft before publishing it. The outcome
- * `nothingToDo` means that a colleague has deleted the draft. Without a response, the user can check the list of
- * items under review.
+ * Returns the button that submits a draft for review. The outcome `nothingToDo` means that a colleague has deleted the
+ * draft. If there is no response, the user can check the list of items under review.
  */
 const publishButton = (target: Target) => {
   const { publication, id } = target
@@ -120,7 +118,7 @@ const publishButton = (target: Target) => {
   })
 }
 
-/** False for job ads that were created without photos. They keep their coloured card. */
+/** True if the item can have photos. Job ads that were created without photos keep their coloured card. */
 const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
@@ -151,8 +149,8 @@ const draftEditButtons = (target: Target) =>
 // ---- Published items ----
 
 /**
- * Opens the item's page again, which now shows a draft. Forgets the list that the user came from, so that going back
- * opens the list that contains the draft.
+ * Reopens the item's page, which now shows a draft. Going back then opens the list that contains the draft, and not the
+ * list that the user came from.
  */
 const reopenAsDraft = ({ publication, id }: Target) => {
   session.screenBeforeShortcut = ''
@@ -182,8 +180,8 @@ const editPublishedItemButton = (target: Target) => {
 const outcomeDisplayMs = 1000
 
 /**
- * Returns the button that postpones the expiry date of a published item. The page reloads after every outcome, so
- * that the button shows the item's present expiry date.
+ * Returns the button that postpones the expiry date of a published item. The page reloads after every outcome, so that
+ * the button shows the current expiry date.
  */
 const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
   const { id, item } = target
@@ -201,8 +199,8 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 // ---- All items ----
 
 /**
- * Returns the button that deletes the item, and then goes back, even if a colleague has already deleted the item. If
- * there is no response, the user can check whether the item is still in its list, such as the list of drafts.
+ * Returns the button that deletes the item and then goes back. It also goes back if a colleague has already deleted the
+ * item. If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
  */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target

@@ -59,7 +59,7 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** Shown while the list is empty. Explains how items get into the list. */
+  /** Explains how items get into the list while it's empty. */
   const emptyList = () => {
     // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'
@@ -96,10 +96,7 @@ export const draftsScreen = ownListScreen(itemState.draft)
 export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
-/**
- * Returns a screen with links to the account's published items, its items under review and its drafts. `publication`
- * says which kind of items, such as job ads.
- */
+/** Returns a screen with links to the account's published items, its items under review and its drafts. */
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',

@@ -63,7 +63,7 @@ const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-/** Returns a hint that tells users who may change the item what they can do next. */
+/** Returns a hint about what the user can do next with the item. */
 const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
   const hints = localized(texts)
   if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
@@ -73,15 +73,14 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 }
 
 /**
- * Returns the id of the notice. When the user comes back to a page that contains the id "unpublished", the page begins at
- * the top, so that they see that the draft isn't published yet.
+ * Returns the id of the notice about the item's state. When the user returns to a page that contains the id
+ * "unpublished", the page begins at the top, so that they see that the draft isn't published yet.
  */
 const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
 /**
- * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also
- * see what they can do next. Advertisements don't open over a notice that needs attention, so this permanent notice
- * has `needsAttention: false`.
+ * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also see
+ * what they can do next. With `needsAttention: false`, the notice doesn't keep advertisements from opening.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -95,15 +94,17 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   })
 }
 
-/** Shows the expiry date, unless it can be postponed now: the button for that already contains the date. */
+/**
+ * Shows the expiry date. Left out if the date can be postponed, because the button for this already contains the date.
+ */
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
     : nothing
 
 /**
- * After a change without a response, a notice links to the list where the user can check the change. Removes this link,
- * because the item's page itself shows whether the item was changed.
+ * Removes the link from the notice that a change got no response. The link opens a list where the user can check the
+ * change, but the item's page already shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
   removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
@@ -115,7 +116,10 @@ const listNavigation = (publication: Publication, item: OwnItem | undefined) => 
   return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
-/** Returns a guard that lets the page open only if an item is selected. For most items, a notification can select it, too. */
+/**
+ * Returns a guard that lets the page open only if an item is selected. For most items, a notification can also select
+ * the item.
+ */
 const requireOwnItem = (publication: Publication) => {
   const opensFromNotifications = publication.opensFromNotifications !== false
   return opensFromNotifications ? requireSelectedItem(publication, fromNotification) : requireSelectedItem(publication)
@@ -139,9 +143,8 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. After a
- * change without a response, a notice usually links to a list where the user can check the change. Here it has no
- * link, because the page itself shows the item's state.
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
+ * already shows whether a change was saved, so notices about unconfirmed changes don't link to a list.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

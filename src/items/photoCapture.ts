@@ -1,4 +1,4 @@
-// Takes or selects a photo for one of an item's photo slots, then returns to the screen that asked for it.
+// Takes or selects a photo for one of an item's photo slots.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -8,15 +8,15 @@ import { uploadedPictureName } from '../core/wire/items'
 import { loadItemForEditing, ownItemsScreenName, type PhotoSource } from './navigation'
 import type { Publication } from './publication'
 
-/** Returns a photo's file name without the query, because the same photo can have another query in each response. */
+/** Returns a photo's file name without the query, which can differ between responses for the same photo. */
 const fileName = (address: string) => uploadedPictureName(address).split('?')[0] ?? ''
 
 /** The file name for an empty slot. */
 const noFile = uploadedPictureName('')
 
 /**
- * Requests an item's photos. The item itself also contains them, but the photo to replace may have another file name there.
- * Returns undefined for announcements, which have no such request.
+ * Requests an item's photos. The item itself also contains its photos, but possibly with other file names. Returns
+ * undefined for announcements, which have no such request.
  */
 const requestPhotos = ({ kind }: Publication, id: string) => {
   const photosVerb = kind.verbs.Article_addFoto_afiche
@@ -30,7 +30,7 @@ const loadPhotos = async (publication: Publication, id: string) => {
   return isAnnouncement ? [item.photo, ...item.photos] : (response.photos ?? [])
 }
 
-/** Names the screen parameters that `openPhotoCapture` has stored. */
+/** Reads the selected item, slot and photo from the screen parameters that `openPhotoCapture` has stored. */
 const readSlot = ([id = '', slot = '', replacedPhoto = noFile]: string[]) => ({ id, slot, replacedPhoto })
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
@@ -41,8 +41,8 @@ const leaveWithoutSaving = () => {
 }
 
 /**
- * True if an earlier attempt has saved the photo in another slot than the selected one, and only the response was lost.
- * In the selected slot, the file name proves nothing, because the new photo may get the name of the replaced one.
+ * True if an earlier attempt has already saved the photo in another slot, and only the response was lost. Ignores the
+ * selected slot, because the replaced photo may have the same file name as the new one.
  */
 const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex: number) => {
   const index = fileNames.indexOf(newFile)
@@ -50,15 +50,15 @@ const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex:
 }
 
 /**
- * True if a colleague has put a photo in the selected slot meanwhile. Otherwise, the slot is empty, or contains the photo
- * to replace. After an earlier attempt, it may also contain the new photo.
+ * True if a colleague has put a photo in the selected slot. Otherwise, the slot is empty, or contains the replaced
+ * photo or the new one, which an earlier attempt may have saved.
  */
 const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile: string) =>
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for saving an uploaded photo in the selected slot or, if a colleague has filled that slot, in
- * the first free one. Without a free slot, leaves the screen and never resolves. Returns undefined if an earlier
+ * Returns the values for saving an uploaded photo in the selected slot or, if a colleague has filled that slot, in the
+ * first free one. If there is no free slot, leaves the screen and never resolves. Returns undefined if an earlier
  * attempt has already saved the photo in another slot.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
@@ -83,8 +83,8 @@ const uploadParams = (slotParams: string[]) => {
 }
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. `slotParams`
- * say which item and slot the user has selected. If they are missing, `screenParams.home` opens instead.
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item and
+ * slot are selected, the section's home screen opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication

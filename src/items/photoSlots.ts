@@ -1,5 +1,4 @@
-// The screens with an item's photo slots: one for a new item, which is then submitted for review, and one for changing
-// the photos of a draft.
+// The screens for adding photos to a new item, and for changing the photos of a draft.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -46,9 +45,9 @@ interface PhotosStep {
   subtitle: unknown
   /** True for an existing draft. If a colleague has submitted or deleted it meanwhile, the item's page opens. */
   isExistingItem: boolean
-  /** Shown instead of the photo slots, unless it's undefined. */
+  /** Returns a preview to show instead of the photo slots, or undefined to show the slots. */
   preview?: () => unknown
-  /** Shown below the photo slots. */
+  /** Returns what to show below the photo slots. */
   footer?: (isLoading: boolean) => unknown
 }
 
@@ -93,7 +92,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
    * them.
    */
   let photos: string[] | undefined
-  /** The slot for which the user can open the camera or the photo library, if any. */
+  /** The slot that the user is about to fill, if any. */
   let selectedSlot: number | undefined
 
   /** Returns the address of the photo in a slot, or '' if the slot is empty. Slots are numbered from 1. */

@@ -18,9 +18,8 @@ import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
 /**
- * Returns the screen that lists what everybody has published. Shows a message instead if the section or the user is
- * blocked, or if the user lacks the right to see the list. Advertisers also see a message while the platform has
- * suspended the section.
+ * Returns the screen with the public list of items. Shows a message instead if the section or the user is blocked, or
+ * if the user lacks the right to see the list. Advertisers also see a message while the section is suspended.
  */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
@@ -59,7 +58,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
       icon: 'plus',
     })
 
-  /** Shown instead of items. Says why there are none. */
+  /** Explains why the list is empty. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessage()

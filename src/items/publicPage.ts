@@ -41,7 +41,7 @@ const texts = {
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-/** Returns the reasons for reporting an item, by the code that the servers expect. */
+/** Returns the reasons for reporting an item, with the servers' codes as keys. */
 const reportReasons = () => ({
   1: Lang_txt[txt.inaccurateImage],
   2: Lang_txt[txt.invalidPhoneNumber],
@@ -50,8 +50,8 @@ const reportReasons = () => ({
 })
 
 /**
- * Returns the footer with buttons to call the item's author, or to write to them on WhatsApp. The prepared message
- * ends with the item's title, below some empty lines.
+ * Returns the footer with buttons to call the item's author, or to send them a WhatsApp message. The message already
+ * contains the item's title.
  */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
@@ -69,8 +69,8 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
 // ---- Reporting the item ----
 
 /**
- * Creates the part of the page where users report the item, and returns the function that renders it. It first shows a
- * button, after a tap a form, and in the end a confirmation. `sendReason` reports the item with the code of a reason.
+ * Returns a function that renders the section for reporting the item: first a button, then a form, and finally a
+ * confirmation. `sendReason` sends the code of the selected reason.
  */
 const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
@@ -83,7 +83,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
-  /** Sends the selected reason. The confirmation then takes the place of the form. */
+  /** Sends the selected reason. If the report was accepted, a confirmation replaces the form. */
   const sendReport = async () => {
     const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {
@@ -136,13 +136,12 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-/** Every kind whose items have a public page defines its public items. */
+/** `publicItems` is always defined for items that have a public page. */
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /**
- * Returns the checks before the page opens. On the screens of laboratories and practices, `publicPageGuard` first
- * checks whether the platform lets them see this kind of ads. A notification or an advertisement can also select the
- * item.
+ * Returns the guards that decide whether the page opens. `publicPageGuard` checks whether laboratories and practices
+ * may see this kind of ads. The item can also be selected by a notification or an advertisement.
  */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
@@ -160,8 +159,8 @@ const itemFooter = (item: PublicItem | undefined) => {
 }
 
 /**
- * Returns the page of a published item, as everybody sees it. Guests see no button to report the item. `publicItems`
- * is optional in the type, but every kind of items that has this page defines it.
+ * Returns the page of a published item, as everybody sees it. Guests can't report the item. `publicItems` is always
+ * defined for items that have this page.
  */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

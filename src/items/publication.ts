@@ -1,6 +1,6 @@
-// Defines what users publish: ads, products and announcements. An `ItemDefinition` describes the items, for example job ads. An
-// `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication` combines the two, and
-// `screens.ts` turns it into screens.
+// Defines what users publish: ads, products and announcements. `ItemDefinition` describes a kind of items, for example
+// job ads. `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication`
+// combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { createEditMerger } from '../core/request/mergingForm'
@@ -13,14 +13,14 @@ import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The fields of a public item that the shared screens use. Only the item's kind uses the rest of the record. */
+/** The fields that the shared screens need from each public item. */
 export interface PublicItem {
   title: string
   phone: string
   whatsapp: string
 }
 
-/** The fields of the account's own items that the shared screens use. */
+/** The fields that the shared screens need from each of the account's own items. */
 export interface OwnItem {
   state: string
   ownerAccount: string
@@ -29,7 +29,7 @@ export interface OwnItem {
   photo: string
   /** The other photos, with '' for each empty slot. */
   photos: string[]
-  /** True if the review has refused the item, which is then a draft again. */
+  /** True if the item was refused in the review. It's then a draft again. */
   refused?: boolean
   /** The item's expiry date. */
   end?: string
@@ -42,7 +42,7 @@ export interface ItemsPage<Row> {
   rows: Row[]
   /** True while the section is blocked for everybody, or only for this user. */
   isBlocked?: boolean
-  /** How many of the account's items the user can change, by state. */
+  /** The number of items that the user can change, for each state. */
   counts?: Partial<Record<ItemState, string>>
   /** `isBlocked` and `counts` as the server sent them, to be cached with the list. */
   option?: string
@@ -50,12 +50,12 @@ export interface ItemsPage<Row> {
 
 type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
-/** What is published, for example job ads: the requests, and how an item is displayed and edited. */
+/** Defines a kind of items, for example job ads: the requests, and how an item is displayed and edited. */
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
-  /** Identifies the kind in screen parameters, before the item's id. */
+  /** Identifies this kind of items in screen parameters. */
   code: string
-  /** The key of a stored value: "y" if the account has the section, "n" while the section is suspended. */
+  /** The storage key for the state of the section: "y" if the account has the section, "n" while it's suspended. */
   sectionKey?: PersistentKey
   /** The section's picture, shown when there are no items. */
   picture?: ImageUrl
@@ -63,7 +63,7 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   uploadScript: string
   verbs: ItemVerbs
 
-  /** What everybody sees: the list of published items, and the page of each. Kinds without it have no such screens. */
+  /** The public list of items, and the page of each item. Left out for items that have no such screens. */
   publicItems?: {
     /** The section's name. */
     title: () => string
@@ -77,7 +77,7 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     report: (id: string, reason: string) => WriteResponse
   }
 
-  /** What the account sees of its own items: a list for each state, and the page where an item is managed. */
+  /** The lists and the page with which the account manages its own items. */
   ownItems: {
     /** Loads the items in one state. Omitted if a single list, `ItemScreenOptions.ownListScreen`, shows all of them. */
     loadList?: (state: ItemState) => Promise<OwnRow[]>
@@ -86,14 +86,14 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
      * Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed.
      */
     loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    /** Shown above the item's state. */
+    /** Returns the title to show above the item's state. */
     pageTitle?: (item: Own) => TemplateResult
     /** `mayChange` is true for users who may change the item. */
     pageContent: (item: Own, mayChange: boolean) => TemplateResult
     postponeExpiry?: (id: string) => WriteResponse
-    /** For kinds without screens to edit texts and photos: shown instead of the buttons that open these screens. */
+    /** Returns what replaces the edit buttons if there are no screens for editing texts and photos. */
     editButtonsReplacement?: () => TemplateResult
-    /** By default, the labels for ads. */
+    /** Labels for the edit and delete buttons. By default, the labels for ads are used. */
     buttonLabels?: () => { edit: string; delete: string }
   }
 
@@ -103,8 +103,8 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   /** The remarks below a new item's photos. By default, the remarks for ads. */
   remarks?: () => string
   /**
-   * For kinds whose photos are optional: returns a preview of a new item without photos, with a button to add photos
-   * instead. After a tap on this button, calls `onUsePhotosInstead`, and returns undefined from then on.
+   * Returns a preview of a new item without photos, with a button to add photos instead. After a tap on the button,
+   * calls `onUsePhotosInstead`, and returns undefined from then on. Only defined if photos are optional.
    */
   previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
@@ -121,40 +121,37 @@ export interface ItemForm<Own> {
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown
-  /** True if the account can't add items for now. The view then says why. */
+  /** True if the account can't add items for now. The form then shows the reason. */
   isClosed?: () => boolean
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  /** Saves an edited item. Passes the request for this to `mergeAndSend`, which adds the changes of colleagues. */
+  /** Saves an edited item with `mergeAndSend`, which also keeps the changes of colleagues. */
   update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
 }
 
-/** Where items are shown: the names of the screens, the tab bar and the other navigation. */
+/** Describes the screens that show the items: their names, the tab bar and the other navigation. */
 export interface ItemScreenOptions {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
-  /** The names of the other screens begin with this. */
+  /** The prefix of the other screens' names. */
   screenPrefix: string
-  /** The single list of all the account's own items, for kinds that have no list for each state. */
+  /** The screen that lists all of the account's own items, if there isn't a separate list for each state. */
   ownListScreen?: ScreenName
   /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
    * The buttons for navigating between the account's own items. 'states' shows a button for each state, such as
-   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu only leads to other
-   * sections, such as the store. Screens with 'states' have these two buttons elsewhere.
+   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu doesn't contain them.
    */
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */
   publicPageGuard?: (publication: Publication) => Guard
-  /**
-   * What a message replaces while the section is suspended: the public list, or the lists of the account's own items.
-   */
+  /** The lists that a message replaces while the section is suspended. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
 }
 
-/** Items of one kind in one place, for example job ads on the advertisers' screens. */
+/** A kind of items together with the screens that show them, for example job ads on the advertisers' screens. */
 export interface Publication<K extends ItemDefinition = ItemDefinition> {
   kind: K
   place: ItemScreenOptions

@@ -1,4 +1,4 @@
-// The screens of a publication, by name. Each loads the publication and the module that builds the screen.
+// Loads the screens of a publication, for example its public list.
 import type { ScreenDefinition } from '../core/screen'
 import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
@@ -8,7 +8,7 @@ type CreateScreen = (publication: Publication) => ScreenDefinition
 /** Loads a screen like a module with a default export. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
-/** For each kind of screen, loads the function that creates it. */
+/** Functions that load the code for each kind of screen. */
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
@@ -52,9 +52,8 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns an object with a function for each screen of one kind of items, such as job ads. The function loads the
- * screen, and its key is the screen's name: the prefix and a suffix, such as "add". `loadPublication` loads what is
- * specific to these items.
+ * Returns functions that load the screens for one kind of items, such as job ads. Each key is the name of a screen: the
+ * prefix, followed by a suffix such as "add".
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,

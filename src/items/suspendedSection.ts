@@ -11,8 +11,8 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * True if `suspendedSectionScreen` has to replace the public list, or a list of the account's own items. The other lists
- * of a suspended section open the sign-in instead: see `requireItemsSectionAccess`.
+ * True if a message has to replace this list because the section is suspended. The section's other lists open the
+ * sign-in instead: see `requireItemsSectionAccess`.
  */
 export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list

@@ -6,7 +6,7 @@ import { withLineBreaks } from '../core/ui'
 /** The codes of the background colours. The style sheet defines a colour for each code. */
 export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
 
-/** Replaces a missing or unknown colour by the first one, because the card's white text needs a dark background. */
+/** Replaces a missing or unknown colour with the first one, because the card's white text needs a dark background. */
 const validColour = (colour: string) => (textCardColours.includes(colour) ? colour : '1')
 
 /** A photo covers the background, so any colour will do. */

@@ -1,4 +1,4 @@
-// The text form of an item: the first of two steps for a new item, or an edit of an existing one.
+// The form for an item's text, used to create a new item or to edit an existing one.
 import { html, nothing } from 'lit-html'
 import './items.css'
 import { goBack } from '../core/back'
@@ -35,7 +35,7 @@ const refusedText = {
 
 type Form = ItemForm<OwnItem>
 
-/** Creates an empty form. All kinds that have these screens have a form. */
+/** Creates an empty form. `createForm` is always defined for items that have these screens. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
 /** What differs between creating an item and editing one. */
@@ -55,11 +55,13 @@ interface FormStep {
 
 /** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
-  /** Created in `load`, because forms use the translated texts, which aren't loaded before. */
+  /** Created in `load`, because the form needs the translations, which aren't loaded earlier. */
   let form: Form
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
-  /** True if the servers have refused the text. The screen says so until the user changes the form. */
+  /**
+   * True if the servers have refused the text. The screen shows a message about this until the user changes the form.
+   */
   let isRefused = false
   /** True once the user has tried to submit the form. Until then, invalid fields show no errors. */
   let showsErrors = false
@@ -94,7 +96,9 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     redrawScreen()
   }
 
-  /** Re-renders the screen while the user types. Other controls update the form only at their `change` event. */
+  /**
+   * Re-renders the screen while the user types. Other controls, such as checkboxes, only update the form on `change`.
+   */
   const onFormInput = ({ target }: Event) => {
     const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
     if (isTextField) onFormChange()
@@ -134,8 +138,8 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
 }
 
 /**
- * Returns a guard for the first step of a new item, its text. If the item already exists, for example because the user
- * has gone back from the second step, the guard opens the second step again: the item's photos.
+ * Returns a guard that skips the text step if the item was already created, for example because the user has gone back
+ * from the photos. The guard then opens the photos again.
  */
 const skipTextStepIfCreated =
   (publication: Publication): Guard =>
@@ -147,7 +151,7 @@ const skipTextStepIfCreated =
     return false
   }
 
-/** Creates an item, which begins as a draft, and selects it for the next step. */
+/** Creates an item as a draft, and selects it for the next step. */
 const createItem = async (publication: Publication, form: Form) => {
   const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
   const { outcome, id } = await form.create({ screenToCheck: draftList })
@@ -172,7 +176,7 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     save: form => createItem(publication, form),
   })
 
-/** Fetches the item that the servers have now, and returns it as form values. */
+/** Fetches the current item from the servers, and returns it as form values. */
 const fetchFormValues = async (publication: Publication, id: string) => {
   // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
   // another one, which is never displayed.
@@ -182,9 +186,9 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 }
 
 /**
- * Fills the form with the item. Returns the function that saves what the user has changed since then, and keeps what
- * colleagues have changed. `valuesBeforeEditing` are read from the form and not from the item, because the form can
- * display a value in another format.
+ * Fills the form with the item. Returns a function that saves the user's changes without overwriting those of
+ * colleagues. `valuesBeforeEditing` is read from the form and not from the item, because the form may display a value
+ * in another format.
  */
 const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
   form.fill(await loadItemForEditing(publication, id))
@@ -199,8 +203,7 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
 
 /**
  * Returns the screen for editing an item's text. `mergeAndSend` saves the text together with the changes that
- * colleagues have made meanwhile. The outcome `nothingToDo` can mean that a colleague has submitted or deleted the
- * item. If so, the item's page opens.
+ * colleagues have made meanwhile. If a colleague has submitted or deleted the item, the item's page opens.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()

@@ -1,5 +1,5 @@
-// The form field for titles of ads and products. Their minimum length also applies to the names of a shop's sections. Spaces
-// at the beginning and the end don't count.
+// The form field for titles of ads and products. Their minimum length also applies to the names of a shop's sections.
+// Leading and trailing spaces don't count.
 import type { TemplateResult } from 'lit-html'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
@@ -18,8 +18,8 @@ const maxLength = 65
 export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
- * True if the button that saves the title is enabled. It's already enabled with three characters, although a title needs
- * four: a tap on the button then displays `titleError`.
+ * True if the save button is enabled. Three characters are enough to enable it. A title needs four, so a tap on the
+ * button then shows an error.
  */
 export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 
@@ -33,15 +33,14 @@ interface TitleFieldOptions {
 
 const fieldId = 'txt_i3'
 
-/** Reads the typed title, without characters that the servers don't accept. */
+/** Reads the title from the field, and removes characters that the servers don't accept. */
 const readTitle = () => {
   // The field's `maxlength` doesn't shorten a saved title that is too long.
   return readCleanText(fieldId).slice(0, maxLength)
 }
 
 /**
- * Returns a text field for a title. `onInput` gets the title from `readTitle`, without characters that the servers
- * don't accept.
+ * Returns a text field for a title. `onInput` gets the typed title without characters that the servers don't accept.
  */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult =>
   field({

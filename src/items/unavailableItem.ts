@@ -1,4 +1,4 @@
-// For items that can't be shown any more, for example because a colleague has deleted them.
+// Tells users that an item is no longer available, for example because a colleague has deleted it.
 import { clearListCache } from '../core/lists/listCache'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { mainWindow } from '../core/shell'
@@ -6,9 +6,9 @@ import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
 /**
- * Used when an item isn't available. If a notification has opened the item, it may belong to another account, so
- * `offerOtherAccount` asks the user whether to switch accounts. This function only exists after a notification.
- * Otherwise, the next screen shows a message that the item is gone.
+ * Offers to switch accounts if a notification has opened the item, because the item may belong to another account.
+ * Otherwise, the next screen shows a message that the item is gone. `offerOtherAccount` only exists after a
+ * notification.
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()
@@ -17,8 +17,8 @@ const offerOtherAccountOrSetMessage = () => {
 }
 
 /**
- * Tells the user why the item can't be shown, and clears the cached list, which still contains it. If the user may have
- * deleted the item themselves, the next screen already shows a notice that there was no response to that.
+ * Tells the user that the item is no longer available, and clears the cached list, which still contains the item. No
+ * message is added if the next screen already says that a change, such as deleting the item, got no response.
  */
 export const explainUnavailableItem = (): void => {
   clearListCache()

@@ -38,7 +38,9 @@ let offeredProducts: OfferedProduct[] | undefined
 /** A product is added without a price, a discount and a description. The user then enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-/** Returns the id that a product has in the laboratory's catalogue, or undefined if the catalogue doesn't contain it. */
+/**
+ * Returns the product's id in the laboratory's catalogue, or undefined if the catalogue doesn't contain the product.
+ */
 const fetchIdInCatalogue = async (product: OfferedProduct) => {
   const { products } = await fetchOwnCatalogue()
   return products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
@@ -52,8 +54,8 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 
 /**
  * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is `done` too. In both cases, `product.addedId` is then the product's id in the catalogue,
- * which the editor needs.
+ * nothing is sent, and the outcome is also `done`. Stores the product's id in the catalogue as `product.addedId`,
+ * because the editor needs it.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const findIdOrGetValues = async () => {

@@ -31,7 +31,7 @@ const elementIds = {
   },
 }
 
-/** What the user is adding, after they have opened the panel for selecting a class. Undefined while the panel is closed. */
+/** What the user is adding: a class or a product. Undefined while the panel for selecting a class is closed. */
 let currentAddition: Addition | undefined
 /** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
@@ -78,7 +78,7 @@ const openProductAddition = (selectedClass: EditableClass): void => {
 }
 
 /**
- * Returns the classes to which the user can add a product: all product classes of the catalogue. Selecting a class opens the
+ * Returns all classes of the catalogue, because the user can add products to each of them. Selecting a class opens the
  * products that can be added to it.
  */
 const classesForNewProduct = ({ classes }: OwnCatalogue) =>
@@ -109,8 +109,8 @@ export const closeProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
 /**
- * Returns the panel that opens when the user adds something to the catalogue. It lists product classes. To add a class, the
- * user taps it here. To add a product, the user first taps the class to which the product belongs.
+ * Returns the panel in which the user selects a product class: the class to add, or the class to which a new product
+ * will belong.
  */
 const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
   const ids = elementIds[addition]
@@ -143,13 +143,15 @@ interface Total {
 const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
-/** Returns what the user should add next. Each product needs a class, so this is a class if there is none yet. */
+/**
+ * Returns what the user should add next: a class if there are none yet, because each product needs one, or else a
+ * product.
+ */
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
 /**
- * Returns the button for adding a class or a product to the catalogue. Its text says how many the catalogue already has. A
- * tap opens a list of classes: the user selects the class to add, or the class to which the new product will belong. If this
- * list would be empty, the button is disabled.
+ * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
+ * has. A tap opens the panel for selecting a class. The button is disabled if there is no class to select.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
@@ -161,7 +163,7 @@ const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
       </button>`
 }
 
-/** Counts the products, except those whose class isn't in the catalogue, because these are displayed nowhere. */
+/** Counts the products, except those whose class isn't in the catalogue, because such products aren't displayed. */
 const countDisplayedProducts = ({ classes, products }: OwnCatalogue) =>
   products.filter(product => classes.some(({ id }) => id === product.class)).length
 

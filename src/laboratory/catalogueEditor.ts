@@ -62,8 +62,8 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Stores whether other screens show the navigation bar of the parcel box. They show it if the laboratory has a plan for the
- * parcel box, and the user may see this plan.
+ * Stores whether other screens show the navigation bar of the parcel box. The laboratory needs a plan for the parcel
+ * box, and the user the right to see this plan.
  */
 const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
@@ -137,8 +137,8 @@ const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersBu
 }
 
 /**
- * Renders the setting for how dentists see the prices. Staff without the right to change it see a text, and guests get no save
- * button.
+ * Renders the setting for how dentists see the prices. Staff without the right to change it only see the current
+ * setting, and guests get no save button.
  */
 const priceVisibilitySetting = (savedVisibility: string) => {
   if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
@@ -167,7 +167,10 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** The list compares this value to notice that a class was shown or hidden, because the class is still the same object. */
+/**
+ * Whether dentists see the class. The list compares this value to notice changes, because the class stays the same
+ * object.
+ */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
@@ -197,8 +200,8 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
 ]
 
 /**
- * Renders the catalogue for the selected kind of practice. While the user adds to it, `productClassPanel` returns a panel
- * that takes the place of the content, and otherwise undefined. `langCC` contains the names of the kinds of practices.
+ * Renders the catalogue for the selected kind of practice. While the user adds a class or a product,
+ * `productClassPanel` returns a panel that replaces the content. `langCC` contains the names of the kinds of practices.
  */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({

@@ -14,8 +14,8 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
 
 /**
  * Returns what a dentist pays for a product: the price with the product's discount or with the dentist's special offer,
- * whichever is lower. If the product's discount applies, the price before it is returned too, to be displayed crossed out. A
- * special offer is displayed as a single price.
+ * whichever is lower. If the product's discount applies, also returns the price before the discount, which is displayed
+ * crossed out.
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const discountedPrice = Number(netPrice(price, discount))

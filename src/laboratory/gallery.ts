@@ -1,4 +1,5 @@
-// The photos of a laboratory: a screen for practices, and one on which the laboratory adds and deletes photos.
+// The photos of a laboratory: a screen where practices see them, and a screen where the laboratory adds and deletes
+// them.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
@@ -26,7 +27,7 @@ import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } fro
 
 type PageRequest = { offset: string; anchor: string }
 
-/** Returns a list of photos that loads its pages while the user scrolls. */
+/** Creates a list that loads more photos as the user scrolls. */
 const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
   pagedList({
     rowCodec: photo,

@@ -80,16 +80,16 @@ const selectedLaboratory = () => {
 }
 
 /**
- * Whether the screen shows the list of the city's laboratories until the user selects one. Otherwise, it shows the catalogue
- * of the city's default laboratory until then.
+ * Whether the screen begins with the list of the city's laboratories. Otherwise, it begins with the catalogue of the
+ * city's default laboratory.
  */
 const beginsWithCityList = () =>
   // The value is empty if the servers have sent none.
   ['', 'n'].includes(persistent.hasHostLaboratory)
 
 /**
- * Returns the id to request: the selected laboratory's id. If none is selected, this is `allLaboratoriesId` for the list of the
- * city, or `defaultLaboratoryId` for the catalogue of the city's default laboratory.
+ * Returns the id of the selected laboratory. If none is selected, returns `allLaboratoriesId` to request the city's
+ * list, or `defaultLaboratoryId` to request the catalogue of the city's default laboratory.
  */
 const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? allLaboratoriesId : defaultLaboratoryId)
 
@@ -97,8 +97,9 @@ const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? al
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns the function that leaves the selected laboratory's catalogue, and shows the list of the city's laboratories again.
- * Returns undefined if no laboratory is selected, or if this screen shows a default laboratory in place of that list.
+ * Returns a function that closes the selected laboratory's catalogue and returns to the list of the city's
+ * laboratories. Returns undefined if no laboratory is selected, or if the screen begins with a default laboratory
+ * instead of the list.
  */
 const closeLaboratoryAction = () => {
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
@@ -119,8 +120,8 @@ const findContactDetails = ({ laboratories }: LaboratoriesResponse) => {
 }
 
 /**
- * If the practice has a parcel-box plan, stores whether the user may see it. Only if they may, other screens show the
- * navigation bar of the parcel box.
+ * If the practice has a parcel-box plan, stores whether the user may see it. Other screens only show the navigation bar
+ * of the parcel box if the user may see the plan.
  */
 const storeParcelBoxPlanAccess = ({ hasPlan }: LaboratoriesResponse) => {
   if (hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
@@ -163,9 +164,9 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the selected laboratory's catalogue or, if none is selected, what the screen begins with. The list for
- * switching to another laboratory is filled last, so that the screen appears quickly. Without a response, `onFailure`
- * replaces the usual error handling.
+ * Loads and shows the selected laboratory's catalogue. If none is selected, loads the list of the city's laboratories,
+ * or the catalogue of the default laboratory. The list for switching to another laboratory is filled last, so that the
+ * screen appears quickly. If there is no response, calls `onFailure` instead of the usual error handling.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return

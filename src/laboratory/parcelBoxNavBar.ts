@@ -23,7 +23,7 @@ interface NavItem {
   label: () => string
   /** The user needs this right to see the item. */
   right: RightName
-  /** Missing for the first item, which only shows whose navigation bar this is. */
+  /** Missing for the first item, which can't be tapped. */
   onTap?: () => unknown
 }
 
@@ -82,8 +82,8 @@ const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 const valuesWithoutPlan = ['', 'vide', noPlan]
 
 /**
- * Whether the app has stored a parcel-box plan for the account. `catalogueEditor.ts` (for laboratories) and `laboratories.ts`
- * (for practices) store the plan when they load it. Before that, the result is false.
+ * Whether the app has stored a parcel-box plan for the account. The plan is stored when the laboratory's catalogue
+ * editor or the practice's list of laboratories is loaded. Before that, the result is false.
  */
 const hasStoredPlan = () => {
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan

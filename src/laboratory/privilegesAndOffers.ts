@@ -138,9 +138,7 @@ interface Dentist {
   value?: string
 }
 
-/**
- * Returns a card for a dentist with photo, kind of practice and city, and below them the controls that the screen offers.
- */
+/** Returns a card with a dentist's photo, name, kind of practice and city, above the given controls. */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [
@@ -168,7 +166,7 @@ let invalidControl: { id: string; error: InputError } | undefined
 /** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
 const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
 
-/** Shows an error at a control. Without an error, removes the previous one. */
+/** Shows an error next to a control, or removes the previous error if there is no new one. */
 const updateError = (controlId: string, error: InputError | undefined) => {
   invalidControl = error && { id: controlId, error }
   redrawScreen()
@@ -182,9 +180,8 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. Only this dentist's
- * control then counts as saved, so unsaved input for other dentists is kept. If the value is invalid, displays an error and
- * returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. Unsaved input
+ * for other dentists is kept. If the value is invalid, displays an error and returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
   const control = controlOf(dentistId)
@@ -334,8 +331,8 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
   )
 
 /**
- * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give one
- * (tab `Add`). The list only renders a card again if its dentist changes, or the error that the card displays.
+ * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give
+ * one (tab `Add`). A card is only rendered again if its dentist or its error message changes.
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
@@ -348,9 +345,8 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
 }
 
 /**
- * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a screen of
- * its own: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet. The request
- * `ListAdd` loads the dentists for the tab `Add`.
+ * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a
+ * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)

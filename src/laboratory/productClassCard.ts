@@ -17,8 +17,8 @@ import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
 /**
- * Renders the price of a product before the discount, a badge for the discount, and another one if the product is hidden from
- * dentists. `netPrice` is only used to format the price: it returns 0 if there is none.
+ * Renders the price of a product before the discount, with badges for the discount and for hidden products. `netPrice`
+ * is only used to format the price: it returns 0 for a missing price.
  */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const noDiscount = 0
@@ -101,8 +101,8 @@ interface ProductClassCard {
 }
 
 /**
- * Returns a card for a product class of the catalogue, with its products. A switch shows the class to dentists or hides it.
- * Users who can't change this see a dot in place of the switch, which shows whether dentists see the class.
+ * Returns a card for a product class of the catalogue, with its products. A switch shows the class to dentists or hides
+ * it. Users who can't change the visibility see a coloured dot instead of the switch.
  */
 export const productClassCard = ({
   productClass,

@@ -59,8 +59,8 @@ const fetchProduct = async (): Promise<EditableProduct> => {
 }
 
 /**
- * Returns the values that the save button can change, as `productForm` compares them with a colleague's changes. The price
- * and the discount are a single value, so that the user's discount is never combined with a colleague's price.
+ * Returns the values that the save button saves, so that `productForm` can merge them with a colleague's changes. The
+ * price and the discount are a single value, so that the user's discount is never combined with a colleague's price.
  */
 const toMergeableValues = ({
   price,

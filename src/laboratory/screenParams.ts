@@ -8,7 +8,7 @@ import { type Codec, type Decoded, separatedFields, separatedTexts, text, yesNo 
 import { practiceKindLabels } from '../core/wire/laboratoryMenus'
 import { isPractice, type PracticeKind } from '../core/wire/professions'
 
-/** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app ends. */
+/** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app is closed. */
 export const selectedPracticeKind = (): PracticeKind => {
   const [kind = ''] = session.selectedCatalogue.split('@')
   // In a practice's account, the same key contains the selected laboratory. That isn't a kind of practice.
@@ -71,8 +71,8 @@ interface SelectionOptions<Selection> {
 
 /**
  * Returns a guard for a screen about a class or product that the user has selected. The guard passes the selection to
- * `onSelection` or, if there is none, opens the catalogue instead. Unsaved input is only restored for the same item, so the
- * guard also stores which item it is.
+ * `onSelection`, or opens the catalogue if nothing is selected. It also stores which item is selected, because unsaved
+ * input is only restored for the same item.
  */
 const requireSelection =
   <Selection>({ containsSelection, codec, onSelection }: SelectionOptions<Selection>): Guard =>

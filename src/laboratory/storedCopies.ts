@@ -1,5 +1,5 @@
-// Stores what other screens show of a laboratory: the no-connection screen shows its catalogue, and the screens with its
-// gallery and its working hours show its contact details.
+// Stores data about laboratories for other screens: the catalogue for the no-connection screen, and the contact details
+// for the screens with the gallery and the working hours.
 import { cityAndDistrict } from '../core/lists/catalogue'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { contactDetailsKey, offlineProductClassesKey, offlineProductsKey } from '../core/storage/keys'
@@ -33,8 +33,8 @@ const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaborat
 }
 
 /**
- * Stores laboratories for the no-connection screen: those of the city, and the one that the user is looking at now. Also
- * stores the city's default laboratory, which that screen shows if the user has selected none.
+ * Stores the city's laboratories and the displayed laboratory for the no-connection screen. Also stores the city's
+ * default laboratory, which the no-connection screen shows if the user hasn't selected a laboratory.
  */
 export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
@@ -46,8 +46,8 @@ export const storeCityLaboratoriesOffline = (
 
 /**
  * Returns the price and the discount to store for the no-connection screen, which subtracts the discount itself. If the
- * dentist gets the product's own discount, both are stored as they are. Otherwise, the dentist's final price is stored, with
- * 0 as discount. If the dentist can't see the price, both are empty.
+ * product's own discount applies, returns the original price and discount. Otherwise, returns the dentist's final price
+ * and no discount. Both are empty if the dentist can't see the price.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
@@ -60,8 +60,8 @@ const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: Laborator
 }
 
 /**
- * Moves a laboratory to the end of the stored list of opened catalogues. When the phone's storage is full, the catalogue
- * that was opened longest ago makes room for new values.
+ * Moves a laboratory to the end of the stored list of opened catalogues. When the phone's storage is full, the
+ * catalogue that was opened longest ago is deleted first.
  */
 const markAsLastOpened = (laboratoryId: string) => {
   const otherIds = persistent.openedCatalogues.split(',').filter(id => id !== laboratoryId)

@@ -1,4 +1,4 @@
-// The laboratory that a practice looks at, with its contact details and links to its gallery and its working hours.
+// The laboratory that a practice is viewing, with its contact details and links to its gallery and its working hours.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { type AccountScreen, accountScreen, openScreenForAccountKind } from '../core/account'
@@ -33,7 +33,7 @@ export const viewedLaboratory = (): { id: string; details: ContactDetails | unde
 }
 
 /**
- * Returns the address of the map at a position such as "33.57,-7.58". The comma isn't encoded, because it separates the
+ * Returns the URL of the map at a location such as "33.57,-7.58". The comma isn't encoded, because it separates the
  * latitude from the longitude.
  */
 const mapUrl = (position: string) =>
@@ -51,13 +51,10 @@ interface LinkButton {
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-/** The address of the page ends with the name of the current screen. */
+/** True if this is the current screen. The URL of the page ends with the name of the current screen. */
 const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
 
-/**
- * Returns a button that opens the gallery or the working hours of a laboratory, in the version for the user's kind of
- * account.
- */
+/** Returns a button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,
@@ -68,7 +65,7 @@ const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick
     },
   })
 
-/** Returns a button that opens the map at the position of a laboratory. */
+/** Returns a button that opens the map at the location of a laboratory. */
 const mapButton = (position: string) =>
   linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
 
@@ -81,8 +78,8 @@ const phoneButton = (phone: string) =>
   })
 
 /**
- * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the position or the
- * phone number is known, there are also buttons that open the map or call the laboratory.
+ * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the location or
+ * the phone number is known, there are also buttons that open the map or call the laboratory.
  */
 export const laboratoryInfoCard = (id: string, details: ContactDetails): TemplateResult => {
   const { position, phone, manager, address } = details

@@ -32,9 +32,9 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The request
- * toggles the visibility, so `getValuesUnlessChanged` first checks whether a colleague has made the same change. If so,
- * nothing is sent, and the outcome is `done`.
+ * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The
+ * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
+ * also `done`.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
@@ -47,9 +47,8 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
 }
 
 /**
- * Returns a switch that shows a product class or a product to dentists, or hides it. A tap runs `toggleVisibility`, and then
- * `onDone`, which passes the saved visibility to `onChange`. If the servers refuse the change, the screen reloads with a
- * message instead.
+ * Returns a switch that shows a product class or a product to dentists, or hides it. `onChange` is called with the
+ * saved visibility. If the servers refuse the change, the screen reloads with a message instead.
  */
 export const visibilitySwitch = ({
   elementIds,

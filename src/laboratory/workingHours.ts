@@ -1,4 +1,4 @@
-// A laboratory's working hours: a screen for practices, and one on which the laboratory edits them.
+// A laboratory's working hours: a screen where practices see them, and a screen where the laboratory edits them.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
@@ -168,12 +168,12 @@ export const viewerScreen = defineScreen({
 // ---- The laboratory's own screen ----
 
 const maxAttempts = 5
-/** How long the servers get to create the working hours before the next attempt to fetch them. */
+/** How long to wait before fetching the working hours again. */
 const attemptIntervalMs = 500
 
 /**
- * Returns the laboratory's own working hours. A new laboratory has none until the servers have created them, so the request
- * is repeated. Returns undefined if there are still none after the last attempt.
+ * Returns the laboratory's own working hours. The request is repeated for a new laboratory, because the servers first
+ * have to create the hours. Returns undefined if there are no hours after the last attempt.
  */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {

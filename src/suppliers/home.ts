@@ -40,10 +40,10 @@ const cityText = ({ city, district }: Shop) =>
 
 const positionLabel = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
-/** Phone numbers and coordinates are written from left to right, also in Arabic. */
+/** Phone numbers and coordinates are written from left to right, even in Arabic. */
 const ltrValue = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
 
-/** Displays what customers see of the shop. A tap on a detail with a pencil opens the form where it can be changed. */
+/** Displays the shop's public details. A tap on a detail with a pencil opens the form for changing it. */
 const shopDetails = (shop: Shop) => {
   const pencil = icon('pencil', 20)
   return html`

@@ -21,13 +21,15 @@ import { productSectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
-/** Returns the button that opens a WhatsApp chat with customer service. Not displayed if their number is unknown. */
+/**
+ * Returns the button that opens a WhatsApp chat with customer service. Not displayed if the phone number is unknown.
+ */
 const customerServiceButton = (phoneNumber: string) => {
   const openChat = () => mainWindow().whatsapp_globalfonction(phoneNumber, '')
   return phoneNumber ? button(Lang_txt[txt.customerService], openChat, { icon: 'whatsapp' }) : nothing
 }
 
-/** Displays the possible reasons why the supplier can't add products, with a button to write to customer service. */
+/** Displays the possible reasons why the supplier can't add products, with a button to contact customer service. */
 const cannotAddProductsNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
     Lang_txt[txt.accountDisabled],
@@ -59,7 +61,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
   let section = ''
   let sections: ShopSection[] = []
   let isExistingProduct = false
-  /** True until the user edits the price or the discount of an existing product. */
+  /** True for an existing product until the user edits its price or its discount. */
   let hasStoredPrice = false
   /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
   let customerServiceNumber: string | undefined

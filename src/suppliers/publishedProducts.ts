@@ -41,21 +41,15 @@ let sections: ShopSection[] = []
 // ---- The selected section ----
 
 const selectedSection = separatedTexts('<_>', 'id', 'name')
-/**
- * Returns the id of the section whose products are listed. If no section is selected, returns the id that stands for
- * all sections.
- */
+/** Returns the id of the selected section, or `allSectionsId` if no section is selected. */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
-/**
- * False if the section was deleted, or belongs to another account. The user can't deselect such a section, because it isn't
- * listed.
- */
+/** True if the shop has this section. The selected section may have been deleted, or may belong to another account. */
 const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
 
 /**
- * Loads all sections of the shop, and the published products of the selected one. If this section doesn't exist,
- * selects "all sections", which always exists, and loads once more.
+ * Loads all sections of the shop, and the published products of the selected one. If the selected section no longer
+ * exists, selects "all sections" and loads again.
  */
 const load = async () => {
   const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
@@ -84,7 +78,7 @@ const maxNameLength = 25
 let isSectionListOpen = false
 /** What the user has typed in the form for a new section. */
 let newName = ''
-/** Why `newName` was refused, otherwise ''. */
+/** The error message for `newName`, or '' if there is none. */
 let nameError = ''
 
 const setSectionListOpen = (isOpen: boolean) => {
@@ -101,15 +95,15 @@ const nameTakenText = {
 const hasSectionNamed = (searchedName: string) =>
   sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
 
-/** Shows an error below the field for the new name: there is already a section with this name. */
+/** Shows an error below the name field, saying that there is already a section with this name. */
 const showNameTakenError = () => {
   nameError = localized(nameTakenText)
   redrawScreen()
 }
 
 /**
- * Called when the servers have refused a new section. Loads the sections again, because a colleague may just have
- * added one with the same name. In this case, shows an error. Otherwise, only the button shows the refusal.
+ * Loads the sections again after a new section was refused, because a colleague may have just added one with the same
+ * name. If so, shows an error. Otherwise, only the button shows the refusal.
  */
 const showErrorIfNameIsTaken = async () => {
   await load()
@@ -117,13 +111,15 @@ const showErrorIfNameIsTaken = async () => {
   else redrawScreen()
 }
 
-/** Some servers don't refuse a name that already exists. They return the existing section instead of a new one. */
+/**
+ * True if a section is already in the list. Some servers return the existing section instead of refusing a duplicate
+ * name.
+ */
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
 /**
  * Shows whether the section was added, and returns the outcome that the button displays. If the name is taken, some
- * servers refuse the section, and others return the existing one. Both count as refused. Servers can also refuse it
- * for other reasons, and then no error about the name appears.
+ * servers refuse the section, and others return the existing one. Both count as refused.
  */
 const showResult = async ({
   outcome,
@@ -157,14 +153,14 @@ const addSection = async () => {
 /** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
 const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
 
-/** Returns a hint that says how long the name has to be, and then how to save it. */
+/** Returns a hint that says how long the name has to be or, once it's long enough, how to save it. */
 const nameHint = () => {
   const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
   // Sections can't be renamed in the app.
   return html`${nextStep}<br>${permanentChoiceHint()}`
 }
 
-/** After an error, the user first has to change the name. */
+/** True if the save button is enabled. After an error, the user first has to change the name. */
 const canAddSection = () => canSubmitTitle(newName) && nameError === ''
 
 /** Returns the form for adding a section: a field for its name, and a save button. */

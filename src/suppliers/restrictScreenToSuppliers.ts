@@ -1,5 +1,5 @@
-// Guards a supplier's own screens. Only accounts that have the suppliers' section of the app can open them. While the
-// platform has suspended this section, a message replaces them.
+// Restricts a supplier's own screens to accounts that have the suppliers' section of the app. While the platform has
+// suspended this section, a message replaces the screens.
 import type { ScreenDefinition } from '../core/screen'
 import { requireItemsSectionAccess } from '../items/navigation'
 import { isSectionSuspended, suspendedSectionScreen } from '../items/suspendedSection'

@@ -1,4 +1,4 @@
-// A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its position.
+// A supplier's shop as customers see it. Products open on the same screen, so that the list keeps its scroll position.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { isGuest } from '../core/account'
@@ -61,15 +61,15 @@ let listScrollY = 0
 /** Opens the list of shops. */
 const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
 
-/** Leaves a shop that has closed meanwhile. The list of shops then shows a message about it. */
+/** Leaves a shop that has closed. The list of shops then shows a message that the shop is gone. */
 const leaveClosedShop = () => {
   persistent.flashMessage = 'gone'
   openDirectory(200)
 }
 
 /**
- * Leaves a closed shop while this screen is loading. Never resolves: once the screen has loaded, it would itself show the
- * message that is meant for the list of shops.
+ * Leaves a closed shop while this screen is loading. Never resolves. Otherwise, this screen would finish loading and
+ * show the message that is meant for the list of shops.
  */
 const leaveClosedShopWhileLoading = () => {
   leaveClosedShop()
@@ -88,7 +88,7 @@ const load = async () => {
   if (shopContent.code === shopUnavailable) await leaveClosedShopWhileLoading()
 }
 
-/** Stores the selected tab or section of the shop. The screen then reloads, and shows the products in this selection. */
+/** Stores the selected tab or section of the shop, and reloads the screen to show its products. */
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
   reloadScreen(400)
@@ -96,7 +96,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 // ---- Opening and closing a product ----
 
-/** Closes the open product, and returns to the same position in the list. */
+/** Closes the open product, and restores the list's scroll position. */
 const closeProduct = (): void => {
   openProduct = undefined
   redrawScreen()
@@ -104,8 +104,8 @@ const closeProduct = (): void => {
 }
 
 /**
- * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the
- * list, so that the user doesn't open it again in vain. The code for messages is only loaded when it's needed.
+ * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the list,
+ * so that the user can't open it again.
  */
 const closeUnavailableProduct = async (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
@@ -180,8 +180,8 @@ const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
 // ---- The list of products ----
 
 /**
- * Displays the shop's logo, name, place and rating, with buttons to call the supplier or write on WhatsApp, which
- * opens without a prepared message. Guests can only write.
+ * Displays the shop's logo, name, place and rating, with buttons to call the supplier or send a WhatsApp message.
+ * Guests can't call the supplier.
  */
 const shopHeader = () =>
   pageHeader(shop.name, {
@@ -198,7 +198,7 @@ const shopHeader = () =>
     ],
   })
 
-/** Switches between all products, listed by section, and those with a discount. */
+/** Returns tabs for switching between all products and those with a discount. */
 const tabs = () =>
   segmentedControl<ShopTab>({
     id: 'menu_boutiquee',
@@ -211,8 +211,8 @@ const tabs = () =>
   })
 
 /**
- * Returns the list in which the user selects a section of the shop, to see only its products. If the selected section was
- * deleted, the list shows "all sections" as selected.
+ * Returns the select that filters the products by section. If the selected section was deleted, the filter shows "all
+ * sections".
  */
 const sectionSelect = (sections: ShopSection[]) => {
   const isListed = sections.some(({ id }) => id === shop.section)

@@ -23,8 +23,8 @@ const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
 /**
- * Opens the list of people who work in a trade. `encodedTrades` are the trades that the user can switch to there, as
- * a text in the servers' format, which the next screen decodes.
+ * Opens the list of people who work in a trade. `encodedTrades` contains the trades that the user can switch to on that
+ * screen, as a string in the servers' format.
  */
 const openTrade = (name: string, id: string, encodedTrades: string): void => {
   session.screenParams = selectedTradeCodec.write({
@@ -37,8 +37,8 @@ const openTrade = (name: string, id: string, encodedTrades: string): void => {
 
 /**
  * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
- * right to see trades get a message instead. There are no tiles if the account no longer has the section: the app can
- * still open this screen then, if it was the last one.
+ * right to see trades get a message instead. There are no tiles if the account no longer has the section. The app can
+ * still open this screen in that case if it was the last one that the user had opened.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()

@@ -45,7 +45,7 @@ const selectedTrade = screenParams.trade
 
 /** Undefined while the people are loading. */
 let people: Tradesperson[] | undefined
-/** How many votes all people of the trade have together. */
+/** The total number of votes for all people in the trade. */
 let totalVotes = 0
 
 // ---- Selecting another trade ----
@@ -83,7 +83,7 @@ const shortenName = (name: string) => (name.length > maxNameLength ? `${name.sli
 
 const phoneNumber = ({ phone, phone2 }: Tradesperson) => phone || phone2
 
-/** Returns from 0 to 5 stars: the person's share of all votes in the trade, rounded up. */
+/** Returns a rating from 0 to 5 stars, based on the person's share of all votes in the trade. */
 const ratingOf = ({ votes }: Tradesperson) => (votes && totalVotes ? Math.ceil((5 * votes) / totalVotes) : 0)
 
 /** Renders the rating, the phone number and the city of a person. Guests can't see the phone number. */
@@ -98,15 +98,15 @@ const detailsView = (person: Tradesperson) => html`
 const expandedIds = new Set<string>()
 
 /**
- * Moves the focus to the first button, because the tapped row has disappeared. Also scrolls to the buttons, which may not fit
- * on a small phone, where they are below each other.
+ * Moves the focus to the first button, because the tapped row has disappeared. Also scrolls to the buttons, which may
+ * be out of view on a small phone.
  */
 const focusButtons = (container: HTMLElement | null) => {
   container?.querySelector('button')?.focus()
   container?.scrollIntoView({ block: 'nearest' })
 }
 
-/** Replaces the details on a person's card by the buttons for calling the person and saving the phone number. */
+/** Replaces the details on a person's card with the buttons for calling the person and saving the phone number. */
 const showContactButtons = (personId: string) => {
   expandedIds.add(personId)
   redrawScreen()
@@ -121,7 +121,7 @@ const openContactButtons = (personId: string): void => {
 /** Returns the id of the icon in which the shell shows whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
-/** Saves a person as a contact on the phone. The contact's name also says the trade. */
+/** Saves a person as a contact on the phone. The trade is part of the contact's name. */
 const addToPhoneContacts = (person: Tradesperson) => {
   const name = shortenName(person.name)
   return mainWindow().addcontacts_globalfonction(selectedTrade.name, name, phoneNumber(person), contactIconId(person))
@@ -190,7 +190,7 @@ const personCard = (person: Tradesperson) => {
   return card(content, { id: `afichePro_${id}` })
 }
 
-/** Displayed if nobody works in the trade. The user then can't switch to another trade, but only go back. */
+/** Displayed if nobody works in the trade. The user can only go back, and can't switch to another trade. */
 const emptyView = () => [
   pageHeader(selectedTrade.name, { back: goBack }),
   emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),

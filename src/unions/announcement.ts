@@ -47,7 +47,7 @@ const filledSlot = (slotNumber: number, address: string, onReplace?: () => void)
 
 interface PhotoSlotsOptions {
   announcement: OwnAnnouncement
-  /** The addresses of the photos, by slot. Empty slots are ''. They are kept, because users can fill them. */
+  /** The addresses of the photos, by slot. Empty slots contain '', and are kept so that users can fill them. */
   photos: string[]
   mayChange: boolean
 }
@@ -85,7 +85,7 @@ const documentRow = (address: string) =>
 const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
   pageHeader(title, { id: 'txt_name', subtitle: html`<bdi>N° ${id} / ${date}</bdi>`, back: goBack })
 
-/** In the lists of photos and of documents, each empty slot contains ''. */
+/** Removes the empty slots, which contain '', from a list of photos or documents. */
 const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
 
 /**

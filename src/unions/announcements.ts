@@ -1,4 +1,4 @@
-// The union's own announcements, including those that aren't published yet.
+// Lists the union's own announcements, including unpublished ones.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'

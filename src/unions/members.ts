@@ -1,4 +1,4 @@
-// All members of the union.
+// Lists all members of the union.
 import { goBack } from '../core/back'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

@@ -15,8 +15,8 @@ export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
 /**
- * Returns a guard that lets a screen open only if its parameters are of one of these kinds. '' also allows a screen
- * without parameters. Otherwise, the guard opens the union's home screen.
+ * Returns a guard that opens the union's home screen if the screen parameters aren't of an allowed kind. The kind ''
+ * allows a screen to open without parameters.
  */
 export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
   requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
@@ -28,8 +28,8 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
 }
 
 /**
- * The end of the name of a screen about members. All these screens need the same screen parameters, so a tap on a tab doesn't
- * have to set them.
+ * The suffix of the screen that a tab opens. All these screens need the same parameters, so switching tabs doesn't have
+ * to set them.
  */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 

@@ -1,4 +1,4 @@
-// News from the unions that the current account can join.
+// Lists news from the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import { currentAccount, isGuest } from '../core/account'
 import { guestFooter } from '../core/guest'

@@ -17,7 +17,7 @@ const attachmentLabels = {
 const attachmentIcons = { photo: 'image', document: 'file', film: 'play' } as const
 const attachmentKinds = ['photo', 'document', 'film'] as const
 
-/** Returns the head of the card: the union's name, or the state of a news item that isn't published yet. */
+/** Returns the header of the card: the union's name or, for unpublished news, its state. */
 const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
   if (state === itemState.published)
     return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
@@ -29,7 +29,7 @@ const header = ({ state = itemState.published, avatar: picture, union }: NewsRow
     </span>`
 }
 
-/** Shows which kinds of attachments the news item has. */
+/** Returns an icon for each kind of attachment that the news item has. */
 const attachmentMarks = (news: NewsRow) =>
   attachmentKinds.map(kind => {
     if (!news[kind]) return nothing

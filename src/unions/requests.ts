@@ -1,4 +1,4 @@
-// Requests to join the union, each accepted individually.
+// Lists the requests to join the union, with a button to accept each of them.
 import { html } from 'lit-html'
 import { goBack, onBackKeyDown3 as openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
@@ -53,8 +53,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
 const extraErrorDisplayMs = 1000
 
 /**
- * Reloads the list after any outcome, because it may have changed. If the person wasn't accepted, the user then sees a
- * message that says so.
+ * Reloads the list after any outcome, because it may have changed. If the person wasn't accepted, a message then says
+ * so.
  */
 const reloadAfterOutcome = {
   [outcomes.done]: () => reloadScreen(),

@@ -1,4 +1,4 @@
-// The unions that the current account can join.
+// Lists the unions that the current account can join.
 import { html, nothing } from 'lit-html'
 import './unions.css'
 import { currentAccount, isGuest } from '../core/account'
@@ -47,7 +47,7 @@ let unions: Union[] | undefined
 /** The ids of the unions whose cards are open, with a button to join. An open card can't be closed again. */
 const openedIds = new Set<string>()
 
-/** What the user sees of a membership request: an icon and a text. */
+/** The icon and the text that show the state of a membership request. */
 interface RequestState {
   icon: StateIconKind
   text: string
@@ -73,7 +73,7 @@ const openUnionCard = (id: string): void => {
 /** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
-/** The icons in white, because they are displayed on a dark background. */
+/** The names of white icons, which are displayed on a dark background. */
 const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
 
 /** Returns the icon and the text for the response to a membership request. */
@@ -98,9 +98,8 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Asks to become a member of the union, unless another such request is in progress. The union's card shows the
- * progress and the outcome. If the user lacks the right (`notAllowedCode`), `sendRequest` shows the usual message
- * instead.
+ * Requests membership of a union, unless another request is in progress. The union's card shows the progress and the
+ * outcome. If the user lacks the right (`notAllowedCode`), `sendRequest` shows the usual message instead.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
@@ -129,9 +128,8 @@ const membershipLabel = (union: Union) => {
 }
 
 /**
- * Returns the content of an open card: the button to join the union, or the state of the user's request.
- * `currentRequest` is set from the tap on a button until its outcome has been displayed. Meanwhile, the buttons of
- * the other unions are disabled.
+ * Returns the content of an open card: the button to join the union, or the state of the user's request. During a
+ * request, the buttons of the other unions are disabled.
  */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
@@ -167,7 +165,7 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-/** Returns a value that changes if a union's card has to be rendered again, although the union hasn't changed. */
+/** Returns a value that changes whenever the card has to be rendered again, even if the union's data is the same. */
 const cardVersion = ({ id }: Union) => {
   if (!openedIds.has(id)) return 'closed'
   // The buttons on all open cards are disabled during a request.

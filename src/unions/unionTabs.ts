@@ -1,4 +1,4 @@
-// The tabs for news and for the list of unions, for accounts that can join one.
+// The tabs for switching between the unions' news and the list of unions.
 import { html, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
@@ -11,10 +11,7 @@ import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 const screenTitle = (isNewsActive: boolean) =>
   isNewsActive ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
 
-/**
- * Displays the header with the title, and the tabs, which the news and the list of unions have in common. Guests see
- * no tabs.
- */
+/** Returns the title and the tabs above the news and the list of unions. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
   return html`

@@ -98,8 +98,8 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
 /**
- * Returns who has booked a slot, and why. The slot itself only says where these details are: in which of the day's two lists
- * of bookings, and at which index.
+ * Returns who has booked a slot, and why. The slot itself only contains the index of these details in one of the day's
+ * two lists of bookings.
  */
 const findBookingDetails = (
   { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
@@ -135,9 +135,8 @@ interface Period {
 }
 
 /**
- * Renders the slots of the morning or the afternoon, or nothing if the practice is closed then. The current time is above the
- * next slot of the day, which is rendered again when this time changes. Most of the past slots are only rendered when the
- * user scrolls up.
+ * Renders the slots of the morning or the afternoon, with the current time above the next slot. Renders nothing if the
+ * practice is closed. Most past slots are only rendered when the user scrolls up.
  */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
   const isClosed = heading === undefined
@@ -172,8 +171,8 @@ const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-sett
 const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
 
 /**
- * Returns a button that opens the settings which make appointments impossible: the opening hours, or the appointment
- * settings. Only the administrator can change them, so other users get no button.
+ * Returns a button for the administrator that opens the settings that prevent appointments: the opening hours, or the
+ * appointment settings. Other users can't change these settings, so they get no button.
  */
 const settingsButton = (code: string) => {
   if (currentAccountIdAndRole().role !== 'admin') return nothing
@@ -192,9 +191,8 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
   nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
 
 /**
- * Renders the slots of the morning and the afternoon. `periodSection` displays the current time above the next slot. If all
- * slots have begun, the current time is below the last one. Past slots are counted, so that each list can begin near the
- * current time.
+ * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all
+ * slots have begun, below the last one. Past slots are counted, so that each list can begin near the current time.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)

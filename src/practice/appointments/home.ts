@@ -56,7 +56,7 @@ let canCreateAccount = false
 /** The state of the request that links the practice to an account. */
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
 
-/** How long the administrator only sees existing accounts, before the button for creating another one appears. */
+/** How long only the existing accounts are shown, before the button for creating a new account appears. */
 const candidateReadingMs = 10_000
 /** How long the administrator sees whether the practice was linked to the account, before the screen reloads. */
 const linkResultMs = 2000
@@ -79,9 +79,9 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 }
 
 /**
- * Requests the practice's account at the appointment service. `isLinked` reads from the response whether there is one. If
- * not, `infodata` contains accounts that may belong to the practice. Without a response, calls `onFailure` in place of the
- * usual error handling, and never resolves.
+ * Requests the practice's account at the appointment service. If there is none yet, the response contains accounts that
+ * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling, and never
+ * resolves.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
@@ -185,8 +185,8 @@ const candidateList = (candidates: Candidate[]) =>
   candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')
 
 /**
- * Returns the button that creates an account. If existing accounts are listed above the button, a line of text introduces it
- * as the alternative.
+ * Returns the button that creates an account. If existing accounts are listed above the button, a line of text says
+ * that the user can also create a new one.
  */
 const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}

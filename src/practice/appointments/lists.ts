@@ -66,7 +66,7 @@ const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== nu
  */
 const keyedCard = (row: { id: string }, rowCard: TemplateResult) => keyed(row.id, rowCard)
 
-/** Renders the rows as cards, or a text if there are none. */
+/** Renders the rows as cards, or a message if there are none. */
 const cardList = <Row extends { id: string }>(
   rows: Row[],
   { emptyText, renderCard, extraCardState }: ListScreen<Row>,
@@ -76,9 +76,8 @@ const cardList = <Row extends { id: string }>(
 }
 
 /**
- * Builds a screen that shows the rows of a response as cards. A badge in the header shows the number of rows, or of those
- * that `isCountedInBadge` selects. When the user returns to the app, the rows are refreshed, unless a button is saving a
- * change: new rows could replace the button.
+ * Builds a screen that shows the rows of a response as cards. A badge in the header shows the number of rows that
+ * `isCountedInBadge` accepts. When the user returns to the app, the rows are refreshed, unless a change is being saved.
  */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
@@ -126,8 +125,8 @@ let isDeleting = false
 const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
 /**
- * Waits for three seconds, and then hides the button that confirms a deletion, unless the user has tapped it. Users of a
- * keyboard or a screen reader need more time, so for them, the button stays as long as it has the focus.
+ * Hides the button that confirms a deletion after three seconds, unless the user has tapped it. Users of a keyboard or
+ * a screen reader need more time, so the button stays for them while it has the focus.
  */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
@@ -188,8 +187,9 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * Returns the button that confirms the deletion of a request, or else the one that accepts it, if that is possible. `keyed`
- * creates a new element for each, because otherwise, the focus would stay on the button while its meaning changes.
+ * Returns the button that accepts a request, if this is possible. After a tap on the "x", returns the button that
+ * confirms the deletion instead. `keyed` creates a new element for each, so that the focus doesn't stay on a button
+ * whose meaning has changed.
  */
 const acceptOrDeleteButton = (request: BookingRequest) => {
   const isConfirmingDeletion = requestIdToDelete === request.id
@@ -198,8 +198,8 @@ const acceptOrDeleteButton = (request: BookingRequest) => {
 }
 
 /**
- * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After a
- * tap on the "x", a button that confirms the deletion replaces the one for accepting, for some seconds.
+ * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After
+ * a tap on the "x", a button for confirming the deletion replaces the accept button for some seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = request

@@ -76,7 +76,7 @@ const labels = {
 
 /** The values in the form. */
 let currentProfile: PracticeProfile | undefined
-/** A copy of the form's values before the user has changed anything. It shows which sections have unsaved changes. */
+/** A copy of the form's original values, used to find the sections with unsaved changes. */
 let unchangedProfile: PracticeProfile | undefined
 
 /** How long the screen waits before it requests a missing profile again. */
@@ -124,7 +124,7 @@ const setHours = ({ profile, day, period }: HalfDay, newHours: HoursOrClosed) =>
   redrawScreen()
 }
 
-/** The ends of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
+/** The suffixes of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
 const timeIdSuffixes = { from: 'min', to: 'ila' }
 
 /** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
@@ -178,15 +178,15 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * False for a stored profile without opening hours. The form then shows default hours, so for its values, the result is true.
- * Because of this difference, the user can save the default hours without changing them.
+ * Whether a profile has opening hours. If none are stored, the form shows default hours. The user can save these
+ * unchanged, because the result then differs between the stored profile and the form.
  */
 const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
- * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into half-days, and
- * lists are merged item by item. If no hours are stored, the form offers default hours: `hasHours` makes these count as a
- * change, so that the user can save them as they are.
+ * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into
+ * half-days, and lists are merged item by item. If no hours are stored, `hasHours` lets the user save the form's
+ * default hours without changing them.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
@@ -219,7 +219,7 @@ const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
   diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
 })
 
-/** Shows a profile in the form, and keeps a copy, so that changes by the user can be found later. */
+/** Shows a profile in the form, and keeps a copy to find the user's changes later. */
 const fillForm = (storedProfile: PracticeProfile) => {
   currentProfile = toFormValues(storedProfile)
   unchangedProfile = structuredClone(currentProfile)
@@ -257,8 +257,8 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
 }
 
 /**
- * Returns a field for a text of the profile, such as the address. What the user types is corrected, for example by removing
- * the dial code from phone numbers.
+ * Returns a text field of the profile, such as the address. Corrects what the user types, for example by removing the
+ * dial code from phone numbers.
  */
 const textField = (profile: PracticeProfile, options: TextField) => {
   const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
@@ -288,8 +288,9 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
- * are only for screen readers. Each typed "@" is replaced, because "@" separates the stored items, and so are quotes.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their
+ * labels are only for screen readers. Quotes and "@" are replaced in what the user types, because "@" separates the
+ * stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -473,10 +474,7 @@ const sections: Record<SectionName, Section> = {
 /** The id of the hidden input that contains the name of the open section, so that it can be restored. */
 const openSectionFieldId = 'open_section'
 
-/**
- * The second parameter is the section to open at once. The screen with the day's appointments uses it to open the opening
- * hours if they are missing.
- */
+/** The second parameter is the section to open right away, for example the opening hours if they are missing. */
 const [accountId = '', requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
@@ -487,7 +485,7 @@ let isSaving = false
 /** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
 let needsUnsavedChangesNotice = false
 
-/** Returns the values of one section of a profile as a text, in the format in which they are saved. */
+/** Returns the values of one section of a profile as a string, in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
   encodeRequestValues(practiceProfileRequests[name] as Verb<Fields>, { ...profile, account: '' })
 
@@ -534,8 +532,8 @@ const mergeWithStoredAndSend = (name: SectionName) =>
   )
 
 /**
- * Saves a section, and returns the outcome. The screen then reloads, so `isSaving` needn't be reset here. If the e-mail
- * address in the contact details is invalid, only displays an error, and returns undefined.
+ * Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined.
+ * `isSaving` isn't reset after saving, because the screen reloads.
  */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)

@@ -1,5 +1,5 @@
-// What the screens of the appointments' section have in common: their requests and their frame. Never log the responses,
-// because they may contain patients' data.
+// What the screens for appointments have in common: their requests, header and menu. Never log the responses, because
+// they may contain patients' data.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
@@ -20,8 +20,8 @@ import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
 import { appointmentServiceAccountId } from './screenParams'
 
 /**
- * Returns the titles of the screens for appointments. Each key is the end of a screen's name: `comments` is the key for the
- * screen `HomeAplication_p5-comments`.
+ * Returns the titles of the screens for appointments. Each key is the suffix of a screen's name, such as `comments` for
+ * the screen `HomeAplication_p5-comments`.
  */
 export const appointmentScreenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
@@ -52,7 +52,7 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
   })
 
 /**
- * Reloads the shell, which then opens the current screen again. Used if there is no response to a change: the user then
+ * Reloads the shell, which then opens the current screen again. If there was no response to a change, the user then
  * sees whether it was saved, and can try again.
  */
 export const reloadShellAndScreen = openShell
@@ -101,8 +101,8 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
 }
 
 /**
- * A guard that only lets a screen open from within the appointments' section, where the screen parameters begin with
- * "RENDEZVOUS". Otherwise, the guard opens the section's start screen.
+ * A guard for screens that only open from within the section for appointments. Otherwise, the section's start screen
+ * opens.
  */
 const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
   openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),

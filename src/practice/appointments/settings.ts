@@ -45,12 +45,15 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Only one setting can be saved at a time. If the screen then reloads, this stays true until it does. */
+/**
+ * True while a setting is being saved, because only one can be saved at a time. If the screen then reloads, this stays
+ * true until the reload.
+ */
 let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
 
-/** The number with which a request names each switch. */
+/** The number that identifies each switch in a request. */
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 

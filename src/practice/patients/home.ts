@@ -23,7 +23,7 @@ type Service = keyof ReturnType<typeof labels>
 const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
   service.startsWith('fichepatient')
 
-/** Opens the invitations or the search for patients. Both screens only open if the parameters are set. */
+/** Opens the invitations or the search for patients, with the parameters that both screens require. */
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')

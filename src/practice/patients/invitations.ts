@@ -94,7 +94,7 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 
 /**
  * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
- * invitation already deleted, the outcome is an error, unless an earlier attempt of this request has done it.
+ * invitation already deleted, the outcome is an error, unless an earlier attempt of the same request was successful.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
   const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
@@ -116,7 +116,7 @@ const invitePatient = async () =>
     }),
   )
 
-/** For requests that save no field on the screen. */
+/** Request options that keep the user's unsaved input, because the request saves no fields. */
 const keepUnsavedInput = { savedFields: [] }
 
 /** Deletes an invitation, and returns the outcome. What the user has typed for a new invitation is kept. */
@@ -141,8 +141,8 @@ const searchPatient = (phone: string) => {
 }
 
 /**
- * Called when the phone number was already invited. Opens the list with the pending invitation. If the patient has accepted
- * the invitation, searches for the patient instead.
+ * Shows the pending invitation for a phone number that was already invited. If the patient has accepted the invitation,
+ * searches for the patient instead.
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
@@ -199,7 +199,7 @@ const codeControl = () =>
     },
   })
 
-/** Returns the name of the card on which patients enter their code. The text on this card begins with the name. */
+/** Returns the name of the card on which patients enter their code, which is the first line of the card's text. */
 const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
 
 /**

@@ -1,4 +1,4 @@
-// All patients who use the patient area of the practice.
+// Lists all patients who use the patient area of the practice.
 import { goBack } from '../../core/back'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'

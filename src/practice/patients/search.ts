@@ -1,4 +1,4 @@
-// Searches the patients by name.
+// Searches for patients by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'

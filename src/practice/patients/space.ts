@@ -21,15 +21,15 @@ import {
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-/** Reads a text that the servers have sent. "vide" is their word for an empty text. */
+/** Reads a string from the servers, which send "vide" for an empty string. */
 const readText = textOrVide.read
 
-/** The practice's contact details as one text, or '' if none are stored. */
+/** The practice's contact details as a single string, or '' if none are stored. */
 const storedContactDetails = readText(persistent.practiceCard)
 const hasContactDetails = storedContactDetails !== ''
 const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
 const practiceAddress = readText(address)
-/** The address of the practice's website without "https://", because some practices have entered the address without it. */
+/** The address of the practice's website without "https://", which not all practices have entered. */
 const website = readText(site).replace(/^https?:\/\//i, '')
 const background = readText(persistent.practiceBackground)
 
@@ -65,12 +65,12 @@ const labels = {
 }
 
 const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
-/** For buttons that aren't available yet. */
+/** The tap handler of buttons that aren't available yet. */
 const doNothing = () => {}
 
 /**
- * Renders the practice's logo, name and address. Without stored contact details, the name and the address are empty, so the
- * title "Dr." is left out too. The buttons for calling the practice are disabled, because the app doesn't offer this yet.
+ * Renders the practice's logo, name and address. Without stored contact details, the title "Dr." is left out too. The
+ * buttons for contacting the practice are disabled, because the app doesn't offer this yet.
  */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
