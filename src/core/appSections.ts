@@ -1,4 +1,4 @@
-// The sections of the app for practices and laboratories, by the right that opens each one.
+// The sections of the app for practices and laboratories. Each section is listed under the right that opens it.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'

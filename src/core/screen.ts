@@ -235,8 +235,8 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
 
 /**
  * Sets up a screen that fills the window, such as the shell: follows account changes, colours the system bars, reads
- * information about the phone, and handles a lost connection and the back key. For screens in its frames, the shell
- * does this.
+ * information about the phone, and handles a lost connection and the back key. The shell does this for the screens in
+ * its frames.
  */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()

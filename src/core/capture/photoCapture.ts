@@ -1,4 +1,4 @@
-// Defines screens that take or select a photo, upload it, and add it to an item.
+// Defines screens that take or select a photo, upload it, and save it.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
@@ -172,7 +172,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const networkLost = new Promise<never>((_, reject) => {
       onNetworkLost = () => reject(networkLostError)
     })
-    // If the phone closes the app during the upload, it says at its next start that the photo is lost.
+    // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
     rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
     onProgress(0)
 
@@ -221,7 +221,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 3. Save it ----
 
-  /** Adds the uploaded photo to its item, and then returns to the shell. */
+  /** Saves the uploaded photo, and then returns to the shell. */
   const save = async (photo: UploadedPhoto) => {
     /**
      * Waits for a network, and returns the values of the request. `sendRequest` calls this function before each

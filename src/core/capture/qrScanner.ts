@@ -24,7 +24,7 @@ const texts = {
   },
 }
 
-/** The screen readers' text for each picture in the frame. */
+/** The text that screen readers announce for each picture in the frame. */
 const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
   'img/webp/ajax.webp': 'busy',
   'img/webp/imgscan_check.png': 'done',

@@ -95,6 +95,6 @@ export const formatPrice = (price: string | number, currency = currencySymbol())
 
 /**
  * Formats a price, or returns a dash if there is no price. A missing price doesn't mean that the product is free:
- * buyers have to ask for it.
+ * buyers have to ask for the price.
  */
 export const formatPriceOrDash = (price: string | number): string => (isZeroOrMissing(price) ? '-' : formatPrice(price))

@@ -104,7 +104,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
       if (cached?.rows) restoreFromCache(cached)
       else await loadFirstPage()
     },
-    /** Removes a row that the user has deleted from the list and the cache. */
+    /** Removes a row from the list and the cache, after the user has deleted it. */
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
       updateCache()

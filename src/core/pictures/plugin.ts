@@ -153,7 +153,7 @@ const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img
 
 /**
  * Returns a script element that contains all icons as text. The function `icon` finds a single icon in this text.
- * Browsers neither run nor parse scripts of this type, because parsing all icons would delay every screen.
+ * Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
  */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',

@@ -1,7 +1,9 @@
-// All that the app stores on the phone. `persistent.guestMode` reads and writes `mirvaleTOKEN_LS_GUEST_MODE`.
+// The names of all values that the app stores on the phone. For example, `persistent.guestMode` is stored as
+// `mirvaleTOKEN_LS_GUEST_MODE`.
 //
-// On the left is the name in the code, on the right the stored one. Never change a stored name: phones in use have it,
-// and servers send it. Every value is a text, and '' when there is none. `resets.ts` empties whole groups.
+// The name in the code is on the left, and the stored name on the right. Never change a stored name, because phones in
+// use and the servers rely on it. Every value is a string, and missing values are ''. `resets.ts` clears whole groups
+// of values.
 
 /** Values that stay on the phone when the app is closed. */
 export const persistentKeys = {

@@ -28,9 +28,9 @@ const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /**
- * Returns the right that this right depends on, or undefined for the right to enter a section. In the section
- * [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` depends on `enter`. Some rights of the
- * subscription are exceptions: see `parentOfMainRight` and `parentOfDetail`.
+ * Returns the right that `right` depends on, or undefined for the right to enter a section. In the section [['enter'],
+ * ['main', 'detail']], `detail` depends on `main`, and `main` depends on `enter`. Some rights of the subscription are
+ * exceptions: see `parentOfMainRight` and `parentOfDetail`.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)

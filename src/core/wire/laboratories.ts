@@ -1,4 +1,4 @@
-// Laboratories: their catalogues, photos and working hours.
+// The requests for laboratories: their catalogues, photos and working hours.
 import {
   type Codec,
   type Decoded,

@@ -1,4 +1,4 @@
-// The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
+// The rights of staff members. They are sent and stored as a string, in the order of the layouts below:
 //
 //   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
 //
@@ -158,8 +158,8 @@ type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
 }
 
 /**
- * Returns the user's role. The stored rights are "vide" if missing, "admin" for an administrator, or a list for a staff
- * member.
+ * Returns the role that belongs to the stored rights: "vide" if there are none, "admin" for an administrator, or
+ * "supervisors" for a staff member.
  */
 const readRole = (stored: string) => {
   if (stored === '' || stored === 'vide') return 'vide'

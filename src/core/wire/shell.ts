@@ -1,4 +1,4 @@
-// Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
+// The requests for notifications and advertisements, which arrive while the app is open, and for loyalty points.
 import { list, optional, rawText, separatedFields, separatedTexts, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
 import type { ScreenName } from './screenNames'

@@ -1,4 +1,4 @@
-// The store for dental products: products, favourites, the cart and orders.
+// The requests for the store for dental products: products, favourites, the cart and orders.
 import {
   type Codec,
   type Decoded,

@@ -6,9 +6,9 @@ import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
 /**
- * The first word of a request. Requests that begin with `RD` are sent without a session, for example to sign in. `RD1`
- * (shell and settings), `RD2` (configuration of the account) and `RD3` (all other sections) are sent with the user's
- * session. `RDcom` is for the appointment service.
+ * The first word of a request. `RD` is for requests without a session, such as signing in. `RD1` (shell and settings),
+ * `RD2` (configuration of the account) and `RD3` (all other sections) are sent with the user's session. `RDcom` is for
+ * the appointment service.
  */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
