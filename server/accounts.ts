@@ -1,4 +1,4 @@
-// The verbs for signing in, opening a new account, and joining the staff of an existing one.
+// Handles the requests for signing in, opening a new account, and joining the staff of an existing one.
 import { randomUUID } from 'node:crypto'
 import {
   type AccountRow,
@@ -63,13 +63,13 @@ interface SignInData {
   firstKind: string
   /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: Account['state']
-  /** How many accounts a user can open. */
+  /** The maximum number of accounts that a user can open. */
   mostAccounts: number
-  /** True if the app asks users for their position when they sign in. */
+  /** True if the app asks users for their location when they sign in. */
   position: boolean
   /**
-   * The ids of users whose account has changed since their last sign-in. The next sign-in tells the app about the change. The
-   * platform itself adds nobody here.
+   * The ids of users whose account has changed since their last sign-in. The app learns about the change at the next sign-in.
+   * The platform itself never adds any ids.
    */
   changed: string[]
   staffInvitations: StaffInvitation[]
@@ -77,8 +77,7 @@ interface SignInData {
 
 /**
  * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
- * accounts with a form, so `firstKind` has no effect. New accounts are active at once (state 1). The app doesn't ask for
- * positions, and no user's account has changed since their last sign-in.
+ * accounts, which are active at once (state 1). They select the kind in a form, so `firstKind` has no effect.
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -100,10 +99,7 @@ const accountClasses: Record<string, Labels> = {
   unions: { fr: 'Syndicats', ar: 'النقابات', en: 'Unions' },
 }
 
-/**
- * The group in which the app lists each kind of account, such as "care". When users open an account, they can't select a kind
- * without a group.
- */
+/** The group in which the app lists each kind of account, such as "care". Users can't select kinds that have no group. */
 const classOfKind: Record<string, string> = {
   dentiste: 'care',
   chirurgien_dentiste: 'care',
@@ -120,7 +116,7 @@ const classOfKind: Record<string, string> = {
 /** True if users can select this kind when they open an account. */
 const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
 
-/** Encodes groups of switches that are all on. For example, the group sizes 2 and 1 give "y,y<_>y". */
+/** Encodes groups of settings that are all switched on. For example, the group sizes 2 and 1 give "y,y<_>y". */
 const allSwitchedOn = (...groupSizes: number[]) => groupSizes.map(size => Array(size).fill('y').join()).join('<_>')
 
 /**
@@ -133,7 +129,7 @@ const configuration = ({ signIn }: World, language: string) => {
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
-      // "2" for the fields that the form contains. Of all optional fields, this is only the first phone number.
+      // "2" adds an optional field to the form. Only the first phone number is added.
       tele1: '2',
       tele2: '1',
       paiementpaypal: '1',
@@ -175,8 +171,8 @@ const configuration = ({ signIn }: World, language: string) => {
 // ---- Signing in ----
 
 /**
- * Finds the user that a request of the sign-in names, and sets them as the requester, so that the response contains their
- * change token. Returns undefined if the user is unknown or not active.
+ * Finds a user by their id, and sets them as the requester, so that the response contains their change token. Returns undefined
+ * if the user is unknown or inactive.
  */
 const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
   requester.user = world.users.find(user => user.id === id)
@@ -186,7 +182,7 @@ const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
 const sessionOnDevice = (user: User | undefined, device: string) =>
   user?.sessions.find(session => session.device === device)
 
-/** True if the user has registered on this phone or is listed there. Guests are known on every phone. */
+/** True if the user has registered on this phone, or if the phone lists them. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
   isUserRegisteredOnDevice(user, device) ||
   user.id === startup.guest.user ||
@@ -208,8 +204,8 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
 })
 
 /**
- * Lists the accounts in which a user works, with the user's role in each. `access` is "OFF" while the administrator has
- * suspended the user there, and `ActiveCompte` is the state of the account itself.
+ * Lists the accounts in which a user works, with the user's role in each. `access` is "OFF" if the administrator has suspended
+ * the user, and `ActiveCompte` is the state of the account.
  */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links
@@ -241,8 +237,8 @@ const createSession = (world: World, user: User, device: string): Session => ({
 })
 
 /**
- * Returns the user's session on a phone, or creates it at the first sign-in there. The app repeats sign-ins in the background.
- * If that created a second session, the app might use one while the platform changes the account of the other.
+ * Returns the user's session on a phone, and creates it at the first sign-in. Later sign-ins reuse the session, because two
+ * sessions on one phone could have different accounts open.
  */
 const getOrCreateSession = (world: World, user: User, device: string) => {
   const existing = sessionOnDevice(user, device)
@@ -253,9 +249,9 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 }
 
 /**
- * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. Otherwise, the user
- * has to select or create one: they have no last account or have logged out of it (`leftAccount`), have lost access to it
- * (`lostAccount`), or its data has changed (`accountChanged`).
+ * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. After all other
+ * results, the user selects or creates an account: they have no last account or have logged out of it (`leftAccount`), can no
+ * longer open it (`lostAccount`), or its data has changed (`accountChanged`).
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''
@@ -291,7 +287,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     accounts,
     // Users can join the staff of other accounts.
     ADDAdminUser: 'y',
-    // "1" asks the phone for its position.
+    // "1" asks the phone for its location.
     position: asksForPosition && !user.position ? '1' : '0',
     upload: { name: 'vide', address: '/upload', folder: 'vide', state: 'vide' },
     linkToken: current?.linkToken ?? 'vide',
@@ -300,7 +296,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  // The user is told only once that the account was lost or has changed.
+  // Tells the user only once that the account was lost or has changed.
   if (!current) session.link = ''
   world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response
@@ -316,7 +312,7 @@ registerHandler(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, a
   return { code: accountEnteredCode }
 })
 
-// Stores the position that the phone sends after the sign-in.
+// Stores the location that the phone sends after the sign-in.
 registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { requester }) => {
   requester.user.position = position
   return { code: positionSavedCode }
@@ -324,13 +320,13 @@ registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { r
 
 // ---- New accounts ----
 
-/** Returns how many accounts a user can open. All guests are the same user, and share one account. */
+/** Returns how many accounts a user can open. Guests share a single account. */
 const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
   userId === startup.guest.user ? 1 : signIn.mostAccounts
 
 /**
- * True if the user may open another account of this kind. While the form for new accounts is switched off, the app can only
- * create a user's first account, and only of the kind that the settings name.
+ * True if the user may open another account of this kind. Without the form for new accounts, users can only open one account,
+ * of the kind that the settings name.
  */
 const canOpenAccount = (world: World, userId: string, kind: string) => {
   const { form: hasForm, firstKind: automaticKind } = world.signIn
@@ -341,9 +337,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account that can pay cash in the store, with the user as its administrator, and returns the link between both. The
- * app signs in again when the change token of an account or a link changes. Both get the same token here, because the response
- * for a new account has only one field for them.
+ * Adds an account that can pay cash in the store, with the user as its administrator. Returns the link between both. The
+ * account and the link get the same change token, because the response for a new account has only one field for it.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -355,8 +350,8 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
   return link
 }
 
-// Creates an account for the user and opens it. Patients get a space of the practice that has invited them, whatever number of
-// accounts they have.
+// Creates an account for the user and opens it. Patients get a space of the practice that has invited them, even if they can't
+// open any more accounts.
 registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
@@ -378,9 +373,9 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds a practice's invitation that nobody has accepted yet, by the code that a patient has entered. Invitations with the
- * patient's phone number come first, then those that can't be compared, because a number is missing. Practices can choose the
- * same code, so nothing is returned if several invitations fit.
+ * Finds the pending invitation for the code that a patient has entered. Invitations with the patient's phone number take
+ * precedence over those that can't be compared, because a number is missing. Returns undefined if several invitations fit,
+ * because practices can choose the same code.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
@@ -391,7 +386,7 @@ const findPendingInvitation = ({ patients }: World, phone: string, code: string)
   return isUnambiguous ? candidates[0] : undefined
 }
 
-/** Finds an invitation that the user has already accepted with this code, but without creating their patient's space yet. */
+/** Finds the invitation that the user has accepted with this code, if they haven't opened their patient's space yet. */
 const findAcceptedInvitation = ({ patients }: World, userId: string, code: string) =>
   patients.find(({ user, account, code: ownCode }) => user === userId && account === '' && ownCode === code)
 
@@ -401,7 +396,7 @@ registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: 
   const user = identifyUser(context, id)
   if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
 
-  // Wrong codes are counted under these names: for each user, and for all users together.
+  // The names of the counters for wrong codes: one for each user, and one for all users together.
   const guessesByUser = `patient’s code by ${id}`
   const guessesByAll = 'patients’ codes'
   if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))

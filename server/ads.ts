@@ -49,21 +49,21 @@ interface StoredAd extends AdInput, Item {
   /** When the ad expires, in milliseconds. */
   end: number
   views: number
-  /** Why users have reported the ad: the reason of each user, by the user's id. */
+  /** The reason why each user has reported the ad, by the user's id. */
   reports: Record<string, string>
 }
 
 const dayMs = 86_400_000
 const lifetimeMs = 30 * dayMs
-/** An ad can only be renewed when it expires within this time. */
+/** The time before an ad expires in which it can be renewed. */
 const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
 
-/** What differs between second-hand ads and job ads. */
+/** The settings that differ between second-hand ads and job ads. */
 interface AdSection {
   verbs: typeof jobAdRequests
   right: RightName
-  /** The screens on which authors see their ads. Advertisers' accounts have a screen of their own. */
+  /** The screens on which authors see their own ads: one for professionals, and one for advertisers. */
   ownAdScreens: { professional: ScreenName; advertiser: ScreenName }
 }
 
@@ -90,7 +90,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The first sample user has ads in each of these states, in each of their accounts that can publish ads. */
+/** The states of the first sample user's ads, in each of their accounts that can publish ads. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -100,7 +100,7 @@ interface SampleAuthor {
   state: ItemState
 }
 
-/** Lists the sample users who work in accounts that can publish ads, once for each of these accounts. Guests are left out. */
+/** Lists the sample users who can publish ads, once for each account in which they can. Guests are left out. */
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
@@ -111,8 +111,8 @@ const findPossibleAuthors = () => {
 }
 
 /**
- * Lists the authors of the sample ads. Each author is a user in one of their accounts, with the state of their ad. The first
- * sample user appears once for each of their accounts and each of the `firstUserStates`.
+ * Lists the authors of the sample ads, each with an account and the state of their ad. The first sample user appears once for
+ * each of their accounts and each of the `firstUserStates`.
  */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
@@ -128,22 +128,22 @@ const createSampleAuthors = () => {
 const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAuthors>, adIndex: number) => {
   const belongsToFirstUser = adIndex % 3 === 0
   if (belongsToFirstUser) return firstUser[(adIndex / 3) % firstUser.length]!
-  // The steps of seven mix the authors, who would otherwise appear in the order of their ids.
+  // Steps of seven mix the authors, who would otherwise appear in the order of their ids.
   return others[(adIndex * 7) % others.length]!
 }
 
-// The sample ads of each kind are numbered from these ids.
+// The id of the first sample ad of each kind.
 const firstSecondHandAdId = 501
 const firstJobAdId = 601
 
 /** Returns when a sample ad was published. The 60 ads of each kind are up to 27 days old, because ads expire after 30 days. */
 const sampleAdTime = (adIndex: number) => Date.now() - (adIndex * 27 * dayMs) / 60
 
-/** Returns a Moroccan phone number in its international form, in which the dial code takes the place of the first 0. */
+/** Converts a Moroccan phone number to the international format, in which +212 replaces the first 0. */
 const toInternationalNumber = (phone: string) => `+212${phone.slice(1)}`
 
 /**
- * Completes the texts of a sample ad with contact details and dates. The index decides about the optional details, so that the
+ * Creates a sample ad from its texts, with contact details and dates. The optional details depend on the index, so that the
  * list contains examples of all cases.
  */
 const createAd = (
@@ -248,7 +248,7 @@ const currentAds = (world: World, kind: AdKind) => {
 const findPublishedAd = (world: World, kind: AdKind, id: string) =>
   currentAds(world, kind).find(ad => ad.id === id && ad.state === itemState.published)
 
-/** Returns the ads of the requester's account that are in this state, except those that only a colleague may change. */
+/** Returns the ads in this state that belong to the requester's account and that the requester may change. */
 const manageableAds = (ads: StoredAd[], requester: Member, state: string) =>
   ads.filter(ad => ad.state === state && ad.account === requester.account.id && canChangeItem(requester, ad))
 
@@ -292,8 +292,8 @@ const adDetails = (world: World, ad: StoredAd) => {
 // ---- All published ads ----
 
 /**
- * Returns whether the section is blocked for all users (`Block_general`) and whether it is for the requester (`Block_user`).
- * Also counts the ads of the requester's account that they can change, in each state.
+ * Returns whether the section is blocked for all users (`Block_general`) or for the requester (`Block_user`), and how many ads
+ * the requester can manage in each state.
  */
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
   const countOwnAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
@@ -339,7 +339,7 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
   return doneResponse
 }
 
-/** Handles the verbs with which users list, open and report the ads of all authors. */
+/** Handles the requests with which users list, open and report published ads. */
 const registerPublishedAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const sectionRule = accessRuleForSection(kind)
@@ -359,10 +359,7 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/**
- * True if this is the number of days for which ads are currently shown. The app gets the number with the home screen, and
- * sends it back here.
- */
+/** True if ads are still shown for this number of days. The app has received the number with the home screen. */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
@@ -379,10 +376,7 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/**
- * Creates a draft, and returns its id. `autoTimeDell` is the lifetime of ads in days, as the app got it with the home screen.
- * It is only compared: if it has changed since, the draft is refused.
- */
+/** Creates a draft, and returns its id. Refuses if the app has an outdated lifetime of ads in days (`autoTimeDell`). */
 const createDraft = (
   kind: AdKind,
   { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
@@ -415,13 +409,13 @@ const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) 
 }
 
 /**
- * True for the ads of the requester's account, and for those that the requester has written in another account, because a
- * notification can open them.
+ * True if the ad belongs to the requester's account, or if the requester has written it in another account. Notifications can
+ * open both.
  */
 const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
 
-/** Returns an ad with what its owner needs to manage it. The response is empty if the ad no longer exists. */
+/** Returns an ad with the details that its owner needs to manage it. The response is empty if the ad no longer exists. */
 const ownAdResponse = (kind: AdKind, id: string, { world, requester }: Context) => {
   const ad = currentAds(world, kind).find(ad => ad.id === id && isOwnAd(ad, requester))
   if (!ad) return {}
@@ -448,9 +442,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Adds another lifetime to a published ad that expires soon. Other ads are refused, and so are requests with an outdated
- * lifetime in days (`autoTimeDell`). An unknown ad passes the first check, because `changeOwnItem` then responds that there is
- * no such ad.
+ * Adds another lifetime to a published ad that expires soon. Refuses other ads, and requests with an outdated lifetime in days
+ * (`autoTimeDell`). Unknown ads pass the first check, so that `changeOwnItem` can respond that there is no such ad.
  */
 const renewAd = (
   kind: AdKind,
@@ -469,8 +462,8 @@ const renewAd = (
 }
 
 /**
- * Handles the verbs with which the members of an account create, list, open, edit and renew ads. Only the author and the
- * account's administrator may edit or renew an ad. `registerItemHandlers` handles what is the same for all kinds of items:
+ * Handles the requests with which the members of an account create, list, open, edit and renew ads. Only the author and the
+ * account's administrator may edit or renew an ad. `registerItemHandlers` handles what all kinds of items have in common:
  * photos, publishing and deleting.
  */
 const registerOwnAdHandlers = (kind: AdKind) => {

@@ -2,7 +2,7 @@
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
 import { dateDaysAgo, firstPracticeId, todayMinusDays } from './people'
 
-/** The account of a practice at the appointment service, which knows the practice by another id than the app. */
+/** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
 export interface AppointmentAccount {
   id: string
   name: string
@@ -15,7 +15,7 @@ export interface AppointmentAccount {
   appointments: boolean
   /** True if the public page is published. */
   profile: boolean
-  /** The length of an appointment. */
+  /** The length of an appointment in minutes. */
   minutes: string
   likes: number
   appointmentVisits: number
@@ -28,7 +28,7 @@ export interface AppointmentAccount {
 export interface Booking {
   id: string
   account: string
-  /** Year-month-day, without leading zeros. */
+  /** The date as year-month-day, without leading zeros. */
   day: string
   time: string
   name: string
@@ -57,12 +57,12 @@ interface Browser {
 
 const workingDay = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 export const noOpeningHours = { morning: undefined, afternoon: undefined }
-/** From Sunday to Saturday. The practice opens every day, so that there are appointments whenever the platform starts. */
+/** The opening hours from Sunday to Saturday. The practice opens every day, so that there are always appointments for today. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
 /**
- * Creates a practice's account for appointments. Unless the values say otherwise, patients can ask for appointments, and the
- * public page (`profile`) is published, but still empty.
+ * Creates a practice's account at the appointment service. By default, patients can ask for appointments, and the public page
+ * (`profile`) is published, but still empty.
  */
 export const createAppointmentAccount = (
   values: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
@@ -132,7 +132,7 @@ const dateInDays = (days: number) => {
 
 /**
  * Creates the bookings of an account for today and the next days, except on Sunday afternoons. Also returns today's date
- * (`day`), so that the platform can replace the bookings by new ones on another day.
+ * (`day`), so that the platform can replace the bookings on another day.
  */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
@@ -155,10 +155,12 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
-/** The account of the first practice. It has all sample bookings and comments. */
+/** The id of the first practice's account, which has all sample bookings and comments. */
 const linkedAccountId = '71'
 
-/** Creates the data of the appointment service, with the account of the first practice and two that can still be linked. */
+/**
+ * Creates the data of the appointment service: the account of the first practice, and two accounts that can still be linked.
+ */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({
@@ -171,7 +173,7 @@ export const sampleAppointments = () => ({
       booked: 312,
       information: structuredClone(sampleProfile),
     }),
-    // These two aren't linked yet. The app offers them to the second practice, which has the same name.
+    // Two accounts that aren't linked yet. The app offers them to the second practice, which has the same name.
     createAppointmentAccount({
       id: '72',
       name: 'Clinique du Parc',
@@ -211,6 +213,6 @@ export const sampleAppointments = () => ({
       ip: '105.66.12.40',
     },
   ] as Browser[],
-  /** The IP address of each browser that waits for its login, by the code that it displays. */
+  /** The IP address of each browser that waits for its login, by the code that the browser displays. */
   codes: {} as Record<string, string>,
 })

@@ -54,7 +54,7 @@ const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escap
 const weekdayName = (weekday: number, language: Language) =>
   new Date(2026, 7, 2 + weekday).toLocaleDateString(language, { weekday: 'long' })
 
-/** Lists the opening hours from Monday to Sunday, one text for each day. */
+/** Formats the opening hours from Monday to Sunday, with a string for each day. */
 const openingHours = (week: OpeningHours, language: Language) => {
   const { closed, colon, comma } = siteTexts[language]
   const sundayToSaturday = week.map(({ morning, afternoon }, weekday) => {
@@ -65,8 +65,8 @@ const openingHours = (week: OpeningHours, language: Language) => {
 }
 
 /**
- * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. `paragraphs` also
- * escapes its texts.
+ * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. `paragraphs` escapes
+ * the texts that it gets.
  */
 const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
   const texts = siteTexts[language]
@@ -91,8 +91,8 @@ const unpublishedPage = (language: Language) =>
   htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
 
 /**
- * Shows the QR code with which a browser logs in to a practice's appointments. Scanning it with the app deletes the code from
- * `appointments.codes`, so the page reloads every three seconds until the code is gone.
+ * Returns the page with the QR code that logs a browser in to a practice's appointments. Scanning the code with the app deletes
+ * it from `appointments.codes`, so the page reloads every three seconds until the code is gone.
  */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const { login, scan, loggedIn } = siteTexts[language]
@@ -109,8 +109,8 @@ const sendPage = (response: ServerResponse, page: string) => {
 }
 
 /**
- * Serves the page where a browser logs in with a code. A browser that has no code yet gets one in its address, so that it
- * keeps the code when the page reloads.
+ * Serves the page on which a browser logs in with a code. Browsers without a code are redirected to an address with a new one,
+ * so that the code stays the same when the page reloads.
  */
 const serveLoginPage = (
   platform: Platform,

@@ -1,5 +1,5 @@
-// The appointment service. Each practice can have an account there, with bookings, patients' comments, a public page and the
-// browsers that are logged in.
+// The appointment service. Each practice can have an account with bookings, patients' comments, a public page and a list of
+// logged-in browsers.
 import { randomUUID } from 'node:crypto'
 import {
   appointmentAccountCodes,
@@ -53,7 +53,7 @@ import type { World } from './world'
 
 /** True for the practice's administrator, and for staff with the right to manage appointments. */
 const isStaff = isPracticeWith(appointmentRights.enter)
-/** True for the practice's administrator. Only they can manage the comments, the public page and the settings. */
+/** True for the practice's administrator, who alone can manage the comments, the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
 /** Finds an account of the service by its id, if it belongs to the user's practice. */
@@ -66,7 +66,7 @@ const refreshSampleBookings = ({ appointments }: World) => {
   if (day !== formatYearMonthDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-/** Responds with the rows of a list. An empty list has a code of its own. */
+/** Creates the response for a list. Empty lists have a response code of their own. */
 const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : { code: nothingFoundCode })
 
 // ---- The link between a practice and its account ----
@@ -75,8 +75,8 @@ const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } :
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
-// Returns the practice's account at the appointment service, with the numbers of its bookings, comments and browsers. If the
-// practice has no such account yet, returns the accounts that it can link.
+// Returns the practice's account at the appointment service, with the number of bookings, comments and browsers. If the
+// practice has no account yet, returns the accounts that it can link.
 registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
@@ -146,7 +146,10 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   })
 }
 
-/** True if the agenda lists a booking at this time under the morning, unless `slotTimes` contains the time. */
+/**
+ * True for times before 13:00. Decides whether the agenda lists a booking outside the opening hours under the morning or the
+ * afternoon.
+ */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
 const periodNames: Record<string, [morning: string, afternoon: string]> = {
@@ -156,16 +159,15 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 }
 
 /**
- * Returns all times that the agenda displays, in their order: those at which appointments can begin, and those that are
- * booked. Booked times can differ from the others, because they stay when the practice changes its hours or the length of
- * appointments.
+ * Returns all times that the agenda displays, in order: the times at which appointments can begin, and the booked times. Both
+ * can differ, because bookings stay when the practice changes its hours or the length of appointments.
  */
 const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
 /**
- * Returns a time of the agenda. If it is booked, also returns the position of the booking in its list, because the response
- * contains two lists: one of the confirmed bookings, and one of the others.
+ * Returns a time of the agenda. If the time is booked, also returns the index of the booking in its list, because the response
+ * lists confirmed and unconfirmed bookings separately.
  */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
@@ -318,7 +320,7 @@ registerHandler(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
   }
 })
 
-/** The features that a practice can turn off, by their number in requests. */
+/** The numbers that requests use for the features that a practice can turn off. */
 const featureNumbers = { appointments: '1', publicPage: '2' }
 
 // Turns appointments or the public page on or off.
@@ -331,7 +333,7 @@ registerHandler(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, fea
   return { ...changedResponse, infodata: value }
 })
 
-// Changes the length of appointments. They last from 5 minutes to 4 hours.
+// Changes the length of appointments, from 5 minutes to 4 hours.
 registerHandler(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
   const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
@@ -348,7 +350,7 @@ registerHandler(LIST_information, isPracticeAdmin, ({ account: id }, context) =>
   return account ? { infodata: account.information } : notAllowedResponse
 })
 
-// Each section of the public page is saved by a verb of its own. Its values are the fields that it changes.
+// Each section of the public page has its own request, which contains the fields to change.
 for (const verb of Object.values<Verb>(practiceProfileRequests))
   registerHandler(verb, isPracticeAdmin, ({ account: id, ...values }, context) => {
     const account = findOwnAccount(context, id)

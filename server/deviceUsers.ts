@@ -1,4 +1,5 @@
-// Device users: the people who share a phone. These verbs list them, check their PIN and register new ones.
+// Handles the requests for device users, the people who share a phone: listing them, checking their PINs and registering new
+// ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
   CompteUser_list,
@@ -14,9 +15,9 @@ import { createUser, fullName, isUserRegisteredOnDevice, maskPin, newId, type Us
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
-/** The rules for registering users, the wrong PINs, and the phones on which users may sign in. */
+/** The rules for registering users, the wrong PINs that were entered, and the phones on which users may sign in. */
 interface DeviceUserData {
-  /** Which fields of their profile users are asked for: "0" for a hidden field, "1" for an optional, "2" for a required one. */
+  /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
   asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
   /** The state of a new user: "1" for active, "0" if they have to be activated first. */
   newState: User['state']
@@ -42,11 +43,12 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
 
 // ---- Limits for wrong PINs and codes ----
 
-// Wrong codes are counted separately under several names. The name of a counter is a user's id, or a description such as
-// "patients’ codes".
+// There are several counters for wrong codes. The name of a counter is a user's id, or a description such as "patients’ codes".
 
 const maxWrongCodesPerUser = 5
-/** A limit for each user isn't enough, because anybody could avoid it by registering again. */
+/**
+ * The limit for all users together. A limit for each user isn't enough, because anybody could avoid it by registering again.
+ */
 const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
 /**
@@ -55,11 +57,11 @@ const hourMs = 3_600_000
  */
 const lockMs = 60_000
 
-/** Returns the wrong codes that were counted under this name within the last hour. */
+/** Returns the wrong codes that this counter has recorded within the last hour. */
 const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
   (wrongPins[counterName] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
-/** True after five wrong codes within an hour. Then even the right one is refused. */
+/** True after five wrong codes within an hour. Even the right code is refused then. */
 export const hasTooManyWrongCodes = (world: World, counterName: string): boolean =>
   wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
 
@@ -76,7 +78,7 @@ const addWrongCode = (world: World, counterName: string, code: string) => {
   world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
 
-/** Counts a wrong code under each of these names, but only once, even if the app repeats the request. */
+/** Adds a wrong code to these counters. The same code only counts once, because the app may repeat the request. */
 export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
   for (const counterName of counterNames) {
     const isCounted = wrongCodesOfLastHour(world, counterName).some(wrongCode => wrongCode.code === code)
@@ -111,7 +113,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** Returns what the app needs to list a user of the phone. If the user has a PIN, stars take its place. */
+/** Returns the data with which the app lists a user of the phone. Stars replace the user's PIN. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
@@ -123,7 +125,7 @@ const toDeviceUser = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
-/** Adds a phone at the end of a list, in which each phone appears once. */
+/** Adds a phone to the end of a list. If the list already contains the phone, moves it to the end. */
 const addDevice = (devices: string[] | undefined, device: string) => [
   ...(devices ?? []).filter(item => item !== device),
   device,

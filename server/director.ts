@@ -24,7 +24,9 @@ const formatTime = (time: number) => (time ? dateTime.format(time) : '–')
 /** Returns all users except the one that guests share. */
 const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !== startup.guest.user)
 
-/** Returns the accounts that have an administrator, each with this user. The account that guests share isn't included. */
+/**
+ * Returns all accounts that have an administrator, together with the administrator. Leaves out the account that guests share.
+ */
 const accountsWithAdmin = (world: World) => {
   const usersById = new Map(world.users.map(user => [user.id, user]))
   const adminLinks = world.links.filter(({ role }) => role === 'admin')
@@ -36,8 +38,8 @@ const accountsWithAdmin = (world: World) => {
   })
 }
 
-// Returns the numbers of users, of practices, laboratories, suppliers and advertisers by kind, of accounts that wait for
-// activation, and of items that wait for review.
+// Counts all users, the practices, laboratories, suppliers and advertisers by kind, the accounts that wait for activation, and
+// the items that wait for review.
 registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
@@ -56,7 +58,7 @@ registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world })
   }
 })
 
-// The formats of the lists have more fields than the app displays. These rows contain the default values of all fields.
+// Rows with the default values of all fields, because the lists have more fields than the app displays.
 const defaultUserRow = userRow.read('')
 const defaultAccountRow = accountRow.read('')
 const defaultWaitingAdRow = waitingAdRow.read('')
@@ -110,7 +112,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
-        // The app displays the kind of ad by the name of an account kind, here "advertisements".
+        // The app expects a kind of account here, and displays its name: "advertisements".
         adKind: 'bonne_occasion',
       }
     }),
@@ -125,14 +127,14 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** The app expects this in place of an account's kind for users who haven't opened an account yet. */
+/** The value that replaces the account's kind for users who haven't opened an account yet. */
 const noAccountKind = 'vide'
 
 const roleName = (role: AccountLink['role'], language: string) => (roles[language] ?? roles.fr)?.[role] ?? ''
 
 /**
- * Returns a user as the lists of active users display them, with the account that is open on their latest phone or, if none is,
- * their default account. Both are stored as the id of the link between the user and the account.
+ * Returns the row for an active user, with the account that is open on their latest phone. If no account is open, the row
+ * contains their default account.
  */
 const activeUserRow = (user: User, { world, language }: Context) => {
   const latestSession = user.sessions.at(-1)
@@ -151,7 +153,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
   }
 }
 
-/** Creates the handler that lists the users who have used the app within the last minutes, the latest first. */
+/** Creates the handler that lists the users who have used the app within this number of minutes, the latest first. */
 const usersActiveWithin = (minutes: number) => (_: unknown, context: Context) => {
   const since = Date.now() - minutes * 60_000
   const activeUsers = realUsersOf(context.world)

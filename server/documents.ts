@@ -20,7 +20,7 @@ const createPdfObjects = (pageContent: string) => [
   '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
 ]
 
-/** In every PDF file, the table of positions begins with this row, which belongs to no object. */
+/** The first row in the table of positions of every PDF file. It belongs to no object. */
 const firstTableRow = '0000000000 65535 f \n'
 
 /** Returns the row for an object that begins at this position of the file, in bytes. Each character becomes one byte. */

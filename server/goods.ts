@@ -8,7 +8,7 @@ interface Palette {
   main: string
   dark: string
   light: string
-  /** The background is a gradient between these colours. */
+  /** The colours of the background gradient, from top to bottom. */
   background: { top: string; bottom: string }
 }
 
@@ -22,7 +22,10 @@ const palettes = {
 } satisfies Record<string, Palette>
 type Color = keyof typeof palettes
 
-/** The three views of the object that `drawImage` defines: from the front, enlarged and tilted, or drawn twice. */
+/**
+ * The three views of the goods: from the front, enlarged and tilted, or drawn twice. They use the `#object` that `drawImage`
+ * defines.
+ */
 const views = {
   1: '<use href="#object"/>',
   2: '<use href="#object" transform="rotate(-14 120 120) translate(-96 -84) scale(1.8)"/>',

@@ -9,13 +9,10 @@ type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' 
 
 const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
-/** What the app sends as the kind of a guest's account, because guests have no account of their own. */
+/** The kind of account that the app sends for guests, because they have no account of their own. */
 const guestAccountKind = 'vide'
 
-/**
- * Returns the group of readers to which users with this kind of account belong. The app's guide has other questions for each
- * group.
- */
+/** Returns the group of readers for a kind of account. The guide has different questions for each group. */
 const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
   switch (accountKind) {
@@ -33,9 +30,9 @@ const readerGroupOf = (accountKind: string): ReaderGroup => {
 }
 
 interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
-  /** Who sees the question. By default, all professionals do. */
+  /** The groups of readers who see the question. By default, all professionals see it. */
   readers?: ReaderGroup[]
-  /** The file name of the page with the video that answers the question. Then the texts of the answer stay empty. */
+  /** The file name of the page with the video that answers the question. The written answer is empty then. */
   video?: string
 }
 

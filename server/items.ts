@@ -21,26 +21,26 @@ export interface Item {
   id: string
   title: string
   account: string
-  /** The author. */
+  /** The id of the author. */
   user: string
   state: ItemState
   /** True for a draft that the review has sent back. */
   refused?: boolean
-  /** When the item was created, in milliseconds. For published ads, when they were published. */
+  /** When the item was created or, for a published ad, when it was published, in milliseconds. */
   at: number
-  /** The address of the photo in each slot. Empty slots have ''. */
+  /** The address of the photo in each slot, or '' for an empty slot. */
   photos: string[]
 }
 
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
-/** Adds empty slots to a list of photos, until it has as many slots as an item can have photos. */
+/** Fills a list of photos with empty slots, up to the maximum number of photos. */
 export const fillPhotoSlots = (photos: string[]): string[] =>
   [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
 
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 
-/** Finds an item of the requester's account, whoever its author is. */
+/** Finds an item of the requester's account by its id, even if a colleague is the author. */
 export const findItemOfAccount = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
@@ -53,8 +53,8 @@ type ItemAccessRule = (requester: Member, values: { id: string }, world: World) 
 
 /**
  * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator. An unknown item has no author, so only the first condition applies, and the handler responds that
- * there is no such item.
+ * account's administrator. Unknown items have no author, so only the first condition applies to them. The handler then responds
+ * that there is no such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -81,23 +81,20 @@ export const changeOwnItem = <I extends Item>(
   return doneResponse
 }
 
-/** What the app sends in place of a number when it requests the first page of a list. */
+/** The offset that the app sends when it requests the first page of a list. */
 const firstPageOffset = 'n'
 
 /** Says which page of a list the app requests. */
 export interface Paging {
   /** The number of rows on the earlier pages, or "n" for the first page. */
   offset: string
-  /**
-   * The time of the first row on the first page. Rows that were added since are left out, because they would shift the pages.
-   */
+  /** The time of the first row on the first page. Later pages leave out newer rows, because they would shift the pages. */
   anchor: string
 }
 
 /**
- * Returns one page of a list, the latest rows first. `offset` is `firstPageOffset` or the number of rows on the earlier pages.
- * An invalid number counts as 0. `anchor` is the time of the latest row on the first page. Later pages leave out newer rows,
- * because they would shift the pages.
+ * Returns one page of a list, the latest rows first. Later pages leave out rows that are newer than the first page (`anchor`),
+ * because they would shift the pages. An invalid `offset` counts as 0.
  */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
   const isFirstPage = offset === firstPageOffset
@@ -118,7 +115,7 @@ interface ItemKind<I extends Item> {
   /** The screen on which an item's owner sees it. */
   ownItemScreen: (world: World, item: I) => ScreenName
   onPublish?: (item: I) => void
-  /** The states in which the photos can be changed. By default, only those of drafts can. */
+  /** The states in which an item's photos can be changed. By default, only drafts can get other photos. */
   photoStates?: ItemState[]
 }
 
@@ -126,7 +123,7 @@ interface ItemKind<I extends Item> {
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 const itemKinds: ItemKind<any>[] = []
 
-/** Handles the verbs that are the same for all kinds of items. Each kind handles its own texts and lists. */
+/** Handles the requests that all kinds of items have in common. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { getItems, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
@@ -194,8 +191,8 @@ interface ReviewableItem {
 }
 
 /**
- * Publishes an item after its review, or refuses it: then it becomes a draft again. Notifies the author, who can open the item
- * with a tap on the notification.
+ * Publishes an item after its review, or refuses it and makes it a draft again. Notifies the author, who can open the item by
+ * tapping the notification.
  */
 const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
   const isPublished = state === itemState.published
@@ -217,7 +214,9 @@ export const itemsInReview = (world: World): ReviewableItem[] =>
     return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
   })
 
-/** Publishes or refuses the item with the given id, or all items that wait. Returns the text to show in the terminal. */
+/**
+ * Publishes or refuses the item with the given id, or all items that wait for review. Returns the text to show in the terminal.
+ */
 const finishReviews = (world: World, state: ReviewedState, id?: string) => {
   const reviewed = itemsInReview(world).filter(({ item }) => !id || item.id === id)
   for (const waiting of reviewed) finishReview(world, waiting, state)

@@ -43,13 +43,13 @@ const galleryImages: GoodsImage[] = [
   'burs-olive',
 ]
 
-/** When the latest photo of each sample gallery was added, in seconds. The others are an hour older each. */
+/** The time of the latest photo in each sample gallery, in seconds. Each further photo is an hour older than the one before. */
 const latestPhotoTime = 1_766_000_000
 const hourSeconds = 3600
 
 /**
- * Creates the gallery of a laboratory from pictures of dental goods. `firstImage` lets each gallery begin with another picture.
- * The pictures show the goods in three views, which take turns.
+ * Creates the gallery of a laboratory from pictures of dental goods, in three alternating views. `firstImage` lets each gallery
+ * begin with a different picture.
  */
 const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
@@ -72,10 +72,7 @@ interface LaboratoryData {
   weeks: Record<string, DayHours[]>
 }
 
-/**
- * Creates the sample photos of the first user's laboratory and of two others (201 and 206), and the working hours of the first
- * two. Each week begins on Sunday.
- */
+/** Creates the sample photos of three laboratories, and the working hours of two of them. Each week begins on Sunday. */
 export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
     ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
@@ -104,7 +101,7 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
 
 /**
  * Returns the data of a laboratory for a practice. The star marks laboratories that manage their orders with a parcel-box plan.
- * The phone numbers and the position are included only for users who have the right to see them.
+ * The phone numbers and the location are included only for users who have the right to see them.
  */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
@@ -143,7 +140,7 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   }
 }
 
-/** True if a practice is a client of a laboratory. For this, both need a parcel-box plan. */
+/** True if a practice is a client of a laboratory, which requires a parcel-box plan for both. */
 const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
@@ -208,8 +205,8 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 const photosPerPage = 10
 
 /**
- * Removes the deleted photos of a laboratory from the data. Called only when a user opens the gallery anew: while they scroll,
- * this would move the other photos up, and the next page would leave some out.
+ * Removes the deleted photos of a laboratory from the data. Only called when a user opens the gallery: while they scroll, it
+ * would make the next page skip some photos.
  */
 const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)

@@ -1,5 +1,5 @@
-// The catalogues of laboratories. Each laboratory has one for each kind of practice. For a single dentist, the laboratory can
-// set a discount, or a different way to show prices.
+// The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. It can also set a discount or a
+// different price visibility for a single dentist.
 import {
   type EditableClass,
   type EditableProduct,
@@ -31,15 +31,15 @@ interface StoredClass extends EditableClass {
 }
 
 interface StoredProduct extends EditableProduct {
-  /** The id of the available product that the laboratory has added. */
+  /** The id of this product in the list of available products. */
   offered: string
 }
 
-/** What a laboratory has set for a single dentist: how they see the prices, or their discount in percent. */
+/** A laboratory's setting for a single dentist: how they see the prices, or their discount in percent. */
 interface DentistTerm {
   id: string
   laboratory: string
-  /** The dentist's account. */
+  /** The id of the dentist's account. */
   account: string
   value: string
 }
@@ -203,8 +203,7 @@ interface CatalogueData {
 
 /**
  * Creates the catalogues of the sample laboratories, the visibility of their prices (`modes`), and the products that
- * laboratories can add to them (`offered`). No practice has an exception from the price visibility (`privileges`) or a discount
- * (`specialOffers`), and there are no parcel-box plans yet.
+ * laboratories can add to them (`offered`). There are no settings for single dentists and no parcel-box plans yet.
  */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const offered = createAvailableProducts()
@@ -322,7 +321,7 @@ registerHandler(
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
-// In spite of its name, this verb adds nothing. It lists the products that can still be added to a class.
+// Lists the products that can still be added to a class. In spite of its name, the request adds nothing.
 registerHandler(
   lab_list_ClassProduits_aficheproduits_add,
   canManageCatalogue,
@@ -346,7 +345,7 @@ registerHandler(
     const product = offered.find(({ id }) => id === request.offered)
     if (!ownClass || !product) return nothingToDoResponse
     if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
-    // If the response was lost, the user may add the product again.
+    // The user may add the product again if the response was lost.
     const added = findAddedProduct(world, ownClass.id, product.id)
     if (added) return { ...doneResponse, id: added.id }
     const id = newId(world)
@@ -379,8 +378,8 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
 // ---- Price visibility and discounts for single dentists ----
 
 /**
- * Finds a practice that can get a discount or a price visibility setting of its own (a "term"), by its account's id. It must
- * have this kind and be active. The practice that guests share can't get any.
+ * Finds a practice by its account's id, if it can get a discount or a price visibility setting of its own: it must have this
+ * kind and be active. The practice that guests share can't get either.
  */
 const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
@@ -404,21 +403,21 @@ const practiceSummary = (world: World, { name, kind, city, icon }: Account) => (
 })
 
 /**
- * The two kinds of terms that a laboratory can set for a single dentist are price visibility settings and discounts. This
- * describes what differs between them.
+ * Describes what differs between price visibility settings and discounts, the two kinds of terms that a laboratory can set for
+ * a single dentist.
  */
 interface TermKind {
   verbs: typeof privilegeRequests
   /** The list in `world.menus` that contains the terms. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
-  /** The value of a new term, until the laboratory changes it. */
+  /** Returns the value that a new term has until the laboratory changes it. */
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
 /**
- * Handles the verbs with which laboratories list, add, change and delete the price visibility settings or the discounts of
- * single dentists. Each of these is called a term.
+ * Handles the requests with which laboratories list, add, change and delete the price visibility settings or the discounts of
+ * single dentists. Both are called terms.
  */
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)

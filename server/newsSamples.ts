@@ -7,7 +7,7 @@ export interface AnnouncementSample {
   style: string
   text: string
   photos?: GoodsImage[]
-  /** The titles of the documents. */
+  /** The titles of the attached documents. */
   documents?: string[]
   film?: true
 }

@@ -1,4 +1,4 @@
-// The web pages that the app opens: the product's web site, and a map with the position of an account.
+// The web pages that the app opens: the product's web site, and a map with the location of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
 import { b64_replace_decrypted } from '../src/core/wire/envelope'
@@ -127,7 +127,7 @@ export const htmlPage = (language: string, title: string, body: string): string 
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-/** Returns the language that the browser asks for, or French if the pages don't have it. */
+/** Returns the language that the browser asks for, or French if the pages aren't available in it. */
 export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
@@ -149,7 +149,7 @@ const textPage = (name: string, language: Language) => {
 const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hidden="true">
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
-/** Draws a map with a pin and the coordinates from an encrypted query. Without a valid position, the map is empty. */
+/** Draws a map with a pin and the coordinates from an encrypted query. Without a valid location, the map is empty. */
 const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
   const query = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, encryptedQuery))
   const [latitude, longitude] = [query.latitude, query.longitude].map(Number.parseFloat)
@@ -175,7 +175,7 @@ const sitePage = (name: string, query: string, language: Language) => {
 
 /**
  * Finds the page for an address, or returns undefined. The text after the question mark has no named parameters: for the map,
- * it's an encrypted position, and for the courier's page, the id of an order.
+ * it's an encrypted location, and for the courier's page, the id of an order.
  */
 const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
   const query = search.slice(1)

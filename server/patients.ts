@@ -1,4 +1,4 @@
-// Practices invite patients by a code. With this code, a patient opens a space in the app.
+// The patients of a practice. The practice invites them by a code, with which they open a space in the app.
 import type { WriteOutcome } from '../src/core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -29,9 +29,9 @@ interface PatientInvitation {
   added: string
   /** The name of the staff member who invited the patient. */
   by: string
-  /** The user who has accepted the invitation, or ''. */
+  /** The id of the user who has accepted the invitation, or ''. */
   user: string
-  /** The patient's space, or ''. */
+  /** The id of the patient's space, or ''. */
   account: string
   name: string
   photo: string
@@ -41,7 +41,7 @@ interface PatientInvitation {
 /** The fields of an invitation that are still empty before a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
-/** Female and male names alternate. */
+/** The first names of the sample patients. Female and male names alternate. */
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
@@ -60,8 +60,8 @@ const sampleInvitation = (
 })
 
 /**
- * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. Each patient has a number
- * of two digits, which makes their ids, phone number and code unique.
+ * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. The two digits of the
+ * patient's number make their ids, phone number and code unique.
  */
 const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)

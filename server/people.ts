@@ -7,9 +7,9 @@ import { portraitUrl } from './portraits'
 export interface Session {
   token: string
   device: string
-  /** The link to the account that is open on the phone, or ''. */
+  /** The id of the link to the account that is open on the phone, or ''. */
   link: string
-  /** Notifications up to this id have been sent to the phone, or are older than the session. */
+  /** The id of the latest notification that was sent to the phone or that is older than the session. */
   heard: number
   /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number
@@ -19,20 +19,20 @@ export interface User {
   id: string
   firstName: string
   name: string
-  /** Day, month and year. */
+  /** The date of birth: day, month and year. */
   birth: [string, string, string]
   sex: string
   city: string
   district: string
   avatar: string
-  /** Six digits, or '' if the user has no PIN. */
+  /** The PIN of six digits, or '' if the user has none. */
   pin: string
-  /** 0 while the user waits for activation, 1 active, 2 closed. */
+  /** "0" while the user waits for activation, "1" for an active user, "2" for a closed one. */
   state: '0' | '1' | '2'
-  /** Hidden users aren't displayed in the list of a phone's users. Typing their PIN finds them. */
+  /** True if phones don't list the user. Typing the user's PIN finds them. */
   hidden: boolean
   created: string
-  /** When the user last signed in, and when they last used the app, in milliseconds. 0 for never. */
+  /** When the user last signed in, and when they last used the app, in milliseconds. 0 means never. */
   entered: number
   seen: number
   token: string
@@ -41,7 +41,7 @@ export interface User {
   devices: string[]
   phone: string
   mail: string
-  /** The link to the account that opens after the first sign-in on a phone, or ''. */
+  /** The id of the link to the account that opens after the first sign-in on a phone, or ''. */
   defaultLink: string
   position: string
 }
@@ -52,7 +52,7 @@ export interface Account {
   kind: string
   icon: string
   logo: string
-  /** 0 while the account waits for activation, 1 active, 2 closed. */
+  /** "0" while the account waits for activation, "1" for an active account, "2" for a closed one. */
   state: '0' | '1' | '2'
   created: string
   token: string
@@ -78,7 +78,7 @@ export interface AccountLink {
 
 /**
  * Creates an active user (state 1) who has registered today, but has never signed in (`entered`) or used the app (`seen`). The
- * given values replace the defaults.
+ * given values replace these defaults.
  */
 export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
@@ -105,9 +105,8 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /**
- * Creates the link between a user and an account. Unless the values say otherwise, the user is the account's administrator from
- * today, and isn't suspended (`open`). `permissions` is the text "admin" for administrators, who have all rights, and a list of
- * rights for staff.
+ * Creates the link between a user and an account. By default, the user is the account's administrator from today, and isn't
+ * suspended (`open`). `permissions` is "admin" for administrators, who have all rights, and a list of rights for staff.
  */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
@@ -146,7 +145,7 @@ export const firstLaboratoryId = '4'
 /** The id of the user that all guests share, and of the account in which they work. */
 export const guestId = '100'
 
-/** In the list of a user's phones, this stands for all phones. */
+/** Stands for all phones in the list of a user's phones. */
 const allDevices = '*'
 
 /** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
@@ -245,7 +244,7 @@ const minuteMs = 60_000
  */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** Spreads the sample accounts of a city over its centre. Returns a position such as "33.5731,-7.5898". */
+/** Returns a location for a sample account, such as "33.5731,-7.5898". The accounts of a city are spread over its centre. */
 const positionInCity = (city: string, index: number) => {
   const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
   return [(latitude + (index % 5) * 0.004).toFixed(4), (longitude - (index % 3) * 0.005).toFixed(4)].join()
@@ -414,7 +413,7 @@ export const newId = (world: { lastId: number }): string => {
   return String(world.lastId)
 }
 
-/** Numbers sample items: the first one gets the id `firstId`, the second one the next number, and so on. */
+/** Gives sample items consecutive ids, beginning with `firstId`. */
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 

@@ -64,12 +64,12 @@ export interface Context<R extends Requester = Member> {
 /** Decides whether a member may send a request with these values. */
 export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
-/** Used instead of an access rule for verbs that need no session, such as the sign-in. */
+/** Replaces the access rule of requests that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
 
 export const notAllowedResponse = { code: notAllowedCode }
 
-// The responses of verbs that change something. Some verbs have a code for the result, others an outcome.
+// The responses to requests that change something. Some contain a code for the result, others an outcome.
 export const changedResponse = { code: changedCode }
 export const writeFailedResponse = { code: writeFailedCode }
 export const doneResponse = { outcome: outcomes.done } as const
@@ -95,8 +95,8 @@ export interface Route {
 export const routes = new Map<string, Route>()
 
 /**
- * Checks the access rule. Everybody may send requests with public access. With other requests, guests may read what the rule
- * allows, but only write where the route says so.
+ * True if the requester may send this request. Everybody may send requests with public access. For all others, the access rule
+ * decides, and guests may only change data if the route allows it.
  */
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
@@ -109,13 +109,14 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
-/** Public verbs are also used by requesters who aren't signed in to an account. Access rules only let members pass. */
+/** The type of the requester. Only requests with public access can come from somebody who isn't signed in to an account. */
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the function that responds to the requests of a verb, which the app may repeat, and the rule that says who may send
- * them: everybody (`publicAccess`), or the members for whom a function returns true. Without `publicAccess`, guests also need
- * `guestsMayWrite` to change something. The cast is needed because `routes` contains the handlers of all verbs.
+ * Registers the function that responds to a verb's requests, and the rule that says who may send them: everybody
+ * (`publicAccess`), or the members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite`
+ * to change something. The app may repeat requests, so the function has to expect this. The cast is needed because `routes`
+ * contains the handlers of all verbs.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -145,13 +146,13 @@ export const splitAddress = (address: string): { path: string; query: string } =
 type HttpResponse = Record<string, string> | number
 
 /**
- * Lets tests simulate failures. For each verb it can return another response, or 'lost': then the platform carries out the
+ * Lets tests simulate failures. For each verb it can return another response, or 'lost': then the platform processes the
  * request, but responds with the status 504.
  */
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /**
- * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Verbs
+ * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Requests
  * without these fields pass.
  */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
@@ -159,8 +160,8 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   (country === undefined || startup.countries.some(known => known.country === country))
 
 /**
- * Reads the session and the values of a request. Both are in the same text, with the same separator: first the fields of the
- * session, which are joined again for their codec, then the values. Some verbs, such as the sign-in, have no session.
+ * Reads the session and the values of a request. Both are in the same string, with the same separator: first the fields of the
+ * session, which are joined again for their codec, then the values. Some requests, such as the sign-in, have no session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')
@@ -174,8 +175,8 @@ const readRequest = (verb: Verb, encodedText: string) => {
 }
 
 /**
- * Creates a platform, which decrypts requests, checks who sent them, and responds from the data in `world`. `print` shows a
- * text in the terminal.
+ * Creates a platform, which decrypts requests, checks who sent them, and responds from the data in `world`. `print` writes to
+ * the terminal.
  */
 export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
   const { passphrases } = release
@@ -251,8 +252,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Responds to a user who isn't signed in to an account. The changed tokens lead the app back to the sign-in. Without them,
-   * it would repeat the request again and again.
+   * Responds to a user who isn't signed in to an account. The changed tokens make the app sign in again. Without them, it would
+   * repeat the request again and again.
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
@@ -300,7 +301,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     const trouble = state.trouble?.(name)
     if (trouble !== undefined && trouble !== 'lost') return trouble
     const response = processRequest(text, host)
-    // A lost response: the request was carried out, but the app only gets the status of a timeout.
+    // A lost response: the request was processed, but the app only gets the status of a timeout.
     return trouble === 'lost' ? 504 : response
   }
 
@@ -322,8 +323,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     },
     /** Decrypts the query of a request to "Apps.php", and returns the response. */
     receive: (query: string, host: string) => {
-      // Browsers repeat a request by themselves when the connection breaks. That must not carry it out twice. When the app
-      // repeats a request, the query differs, because each encryption gives a different result.
+      // Browsers repeat a request by themselves when the connection breaks. The platform must not process it twice. When the
+      // app repeats a request, the query differs, because each encryption gives a different result.
       const repeated = recentResponses.find(recent => recent.query === query)
       if (repeated) return repeated.response
       const text = b64_replace_decrypted(passphrases.envelope, query)

@@ -42,8 +42,8 @@ const openWorld = (file?: string) => {
 }
 
 /**
- * True for requests that a page of another web site sends. Browsers omit `Sec-Fetch-Site` when they reach the server by
- * plain HTTP over the network: then `Origin` decides. The app on a phone sends neither header.
+ * True if a page of another web site sends the request. Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so
+ * `Origin` decides then. The app on a phone sends neither header.
  */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
@@ -52,14 +52,14 @@ const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpH
 
 /**
  * True if another web site makes the user's browser send a request that could change data. The site can't read the response,
- * but the platform would carry out the request.
+ * but the platform would process the request.
  */
 const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) => {
   const canChangeData = path === '/Apps.php' || method === 'POST'
   return canChangeData && isFromOtherSite(headers)
 }
 
-/** Lets browsers keep the files in "/assets/", because a file that changes gets a new address. */
+/** Lets browsers cache the files in "/assets/", because a file that changes gets a new address. */
 const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
@@ -154,8 +154,8 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
 }
 
 /**
- * Adds the handlers of the platform to Vite's server. Each one passes on the requests that aren't for it. What remains is for
- * Vite, which serves the app's scripts. The last handler keeps other web sites from loading them.
+ * Adds the platform's handlers to Vite's server. Each handler passes on the requests that it doesn't handle. Vite serves the
+ * remaining ones, such as the app's scripts. The last handler keeps other web sites from loading the scripts.
  */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
   server.middlewares.use(serveRequests(platform))

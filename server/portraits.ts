@@ -1,7 +1,7 @@
 // Draws the faces of the people in the sample data, so that no real person is shown.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 
-/** A white coat, a helmet and work clothes, or everyday clothes. */
+/** The clothes of a person: a white coat, a helmet and work clothes, or everyday clothes. */
 type Outfit = 'coat' | 'work' | 'plain'
 
 /** Returns the address of a portrait. The same number always gives the same face. */
@@ -13,7 +13,7 @@ const hairColors = ['#2a211b', '#45301f', '#6d4a2d', '#85878a']
 const clothesColors = ['#2aa5a5', '#4a8fdc', '#8b74dd', '#e8893f', '#d9699c', '#93a63a']
 const backgroundColors = ['#b4dedb', '#bed5f3', '#d0c6f4', '#f6d0ae', '#f2c3d7', '#d8e1ab']
 
-// The outlines, as SVG paths in a square of 80 by 80.
+// The outlines of a portrait, as SVG paths in a square of 80 by 80.
 const shoulders = 'M10 80c0-17 12-25 30-25s30 8 30 25Z'
 const collar = 'M31 56.500 40 70l9-13.500Z'
 const neck = 'M33 46h14v10a7 7 0 0 1-14 0Z'

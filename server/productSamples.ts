@@ -25,7 +25,7 @@ export interface StoreProduct {
   picture: GoodsImage
   brand: string
   price: number
-  /** An amount that is taken off the price. */
+  /** The amount that is subtracted from the price. */
   discount: number
   stock: number
   /** When the store began to sell the product. */
@@ -33,7 +33,7 @@ export interface StoreProduct {
   options: ProductOption[]
 }
 
-/** The options that products of the table can have. Products that name no set have no options. */
+/** The sets of options that sample products can have, by name. The set '' contains no options. */
 const optionSets: Record<string, Omit<ProductOption, 'id'>[]> = {
   '': [],
   sizes: [
@@ -156,7 +156,7 @@ Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire
 Implantologie | زراعة الأسنان | Implantology | box-teal | | |
 `
 
-/** Turns three cells of the table into a text in French, Arabic and English. */
+/** Creates a text in French, Arabic and English from three cells of the table of sample products. */
 const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => {
   // Keeps a number and its percent sign on one line. In English, there is no space between them.
   const joinPercent = (text: string, space: string) => text.replace(/ (?=%)/g, space)

@@ -1,4 +1,4 @@
-// The real-time connection: tells each phone that uses the app which change tokens and notifications are the latest.
+// The real-time connection, which tells phones about the latest change tokens and notifications.
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
 import { b64_replace_decrypted as decrypt, encrypted_replace_b64 as encrypt } from '../src/core/wire/envelope'
@@ -19,7 +19,7 @@ const sessionTokenOf = (address: string, passphrase: string) => {
   return sessionToken
 }
 
-/** Describes whether a phone's session is still valid, and which change tokens and news are the latest. */
+/** Returns whether a phone's session is still valid, and which change tokens and news are the latest. */
 const createNews = (platform: Platform, requester: Requester, userId: string) =>
   pushMessage.write({
     state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
@@ -34,7 +34,7 @@ const encryptNews = ({ release }: Platform, news: string) => ({
 })
 
 /**
- * Sends news to a phone whenever it asks for them and, after its first request, whenever they have changed. A connected phone
+ * Sends news to a phone at each of its requests and, after the first request, whenever the news has changed. A connected phone
  * has the app open, so its user is recorded as active at each request and each change of the platform's data. The phone's
  * encrypted address contains its session token.
  */

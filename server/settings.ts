@@ -96,7 +96,7 @@ registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { 
   return changedResponse
 })
 
-// Tells whether the lists of users on phones hide this user.
+// Returns whether phones hide this user in their lists of users.
 registerHandler(Gistion_HideAccount_AutoLoding, allowAnyMember, (_, { requester }) => ({
   hidden: requester.user.hidden,
 }))
@@ -134,7 +134,7 @@ registerHandler(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, 
   return changedResponse
 })
 
-// Changes the position of the account, such as "33.5731,-7.5898".
+// Changes the location of the account, such as "33.5731,-7.5898".
 registerHandler(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
@@ -185,7 +185,9 @@ const canManageStaff = (requester: Member) => isAdmin(requester) && !requester.i
 const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
-/** Finds the link of a staff member to the requester's account. If the request names the user as well, both have to match. */
+/**
+ * Finds the link between a staff member and the requester's account. If the request also names the user, both have to match.
+ */
 const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: string) =>
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 

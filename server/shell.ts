@@ -1,4 +1,4 @@
-// What the app's shell shows: the home screen of each account, notifications, advertisements and loyalty points.
+// The home screen of each account, notifications, advertisements and loyalty points.
 import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
@@ -37,8 +37,8 @@ import { type Translations, translate } from './translations'
 import type { World } from './world'
 
 /**
- * Which sections the home screen offers: "y" or "n" for each. Sections with options contain this value in `Afiche`, and "y" or
- * "n" for most of their options.
+ * Creates the configuration of the home screen, with "y" or "n" for each section. Sections with options contain this value in
+ * `Afiche`, and "y" or "n" for most of their options.
  */
 const sampleHome = () => ({
   // The host laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of a city.
@@ -99,7 +99,7 @@ interface Notification {
   user: string
   from: string
   title: string
-  /** A text in every language is sent in the language of the user's phone. */
+  /** The message. If it is translated, the phone gets it in the user's language. */
   text: string | Translations
   /** The screen that a tap opens, or "statubar" for none. */
   target: string
@@ -114,7 +114,7 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
-  /** Until when the advertisement is shown, in milliseconds. */
+  /** When the advertisement ends, in milliseconds. */
   end: number
 }
 
@@ -145,8 +145,7 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 
 /**
  * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * No account has a configuration of its own (`homes`). There are no notifications, no advertisements and no full-page
- * advertisements (`pages`) yet.
+ * There are no exceptions for single accounts (`homes`), notifications or advertisements yet.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
@@ -214,8 +213,8 @@ const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: 
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /**
- * The ids of the latest news for a user: their last notification, and the last advertisement for everybody and for their city.
- * When the phone receives an id that it doesn't know, it requests the notification or advertisement.
+ * Returns the ids of the latest news for a user: their last notification, and the last advertisement for everybody and for
+ * their city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
  */
 export const latestNewsIds = (world: World, requester: Requester) => ({
   notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
@@ -224,8 +223,8 @@ export const latestNewsIds = (world: World, requester: Requester) => ({
 })
 
 /**
- * The action of a notification that opens a screen for one item, such as an order. The app stores this value in the session
- * before it opens the screen, which then reads the kind and the id.
+ * Returns the action of a notification that opens the screen of an item, such as an order. The app stores this value in the
+ * session before it opens the screen, which then reads the kind and the id.
  */
 export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
@@ -267,8 +266,8 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone
-  // never got the last response, so the platform sends the same notifications again.
+  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
+  // got the last response, so the platform sends its notifications again.
   const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) {
     session.heardBefore = session.heard
@@ -346,7 +345,9 @@ terminalCommands.add(
 /** Advertisements end soon, because phones show them again whenever the user opens another account. */
 const advertisementMs = 60_000
 
-/** Shows an advertisement to all users for a minute. `createData` gets its id, which the data have to contain. */
+/**
+ * Shows an advertisement to all users for a minute. `createData` gets the advertisement's id, which the data has to contain.
+ */
 export const addAdvertisement = (
   world: World,
   kind: Advertisement['kind'],

@@ -23,7 +23,7 @@ import { guestId, maskPin } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import type { World } from './world'
 
-/** Gives each city of a country a key. The first city gets the key `firstKey`, the second the next number, and so on. */
+/** Gives the cities of a country consecutive keys, beginning with `firstKey`. */
 const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }) =>
   names.map((label, index) => ({ key: String(firstKey + index), label }))
 
@@ -36,7 +36,7 @@ const qrVerificationVersion = '10'
 
 /**
  * Returns the verification steps of a country, which are all required or all skipped: for the phone number (`TELE`), the e-mail
- * address (`MAIL`), the phone itself (`QR`) and its position (`GPS`). With `verifi_…`, users also enter the code that they are
+ * address (`MAIL`), the phone itself (`QR`) and its location (`GPS`). With `verifi_…`, users also enter the code that they are
  * sent. When the version in `NbrRefrcheQR_QR` changes, phones are verified by a QR code again.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
@@ -49,7 +49,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_GPS: areRequired,
 })
 
-/** A QR code on a new phone. The phone can be used when the code has been activated. */
+/** The QR code that a new phone displays. The phone can be used once the code has been activated. */
 interface PhoneQrCode {
   id: string
   device: string
@@ -82,12 +82,12 @@ interface InstallationData {
   countries: ReturnType<typeof sampleCountries>
   /** Whether the app may be tried without an account, and the user that all guests share. */
   guest: { offered: boolean; user: string }
-  /** True if a new phone has to send its position before anything else. */
+  /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
   blockedDevices: string[]
-  /** Until when no new phone can be set up, in Unix seconds. 0 means that there is no such block. */
+  /** When new phones can be set up again, in Unix seconds, or 0 if installations aren't stopped. */
   stoppedUntil: number
-  /** Phone numbers and e-mail addresses that get no code, each with the end of the block. A permanent block has ''. */
+  /** The blocked phone numbers and e-mail addresses, each with the end of the block, or '' if the block is permanent. */
   refused: Record<string, string>
   /** The verification code that was sent to each phone number and e-mail address. */
   codes: Record<string, string>
@@ -96,9 +96,8 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones, which don't have to send their position first. No phone is blocked,
- * installations aren't stopped, and all phone numbers and e-mail addresses can get verification codes (none is `refused`).
- * There are no verification codes yet, and no QR codes of new phones (`qr`).
+ * Creates the data for installing the app on new phones, which don't have to send their location first. Nothing is blocked, and
+ * there are no verification codes and no QR codes of new phones (`qr`) yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -195,7 +194,7 @@ registerHandler(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: nam
 
 // ---- Verification codes ----
 
-/** After how many seconds a user may request another code. */
+/** The number of seconds after which a user may request another code. */
 const secondsToNextCode = '30'
 
 /** Creates a random code of four digits. */

@@ -53,7 +53,9 @@ interface Order {
   state: string
 }
 
-/** The state of an order that is being prepared. `orderStates` only has the states that the app treats specially. */
+/**
+ * The state of an order that is being prepared. `orderStates` doesn't contain it, because the app doesn't treat it specially.
+ */
 const preparingState = '2'
 
 /** The text that users read for each state of an order. */
@@ -91,7 +93,7 @@ const sampleOrderStates = [
 ]
 
 /**
- * An account's sample orders are for products that are this far apart in the list. The distance is greater than the number of
+ * The distance in the product list between the products of an account's sample orders. It is greater than the number of
  * accounts with orders, so that no two orders are for the same product.
  */
 const orderedProductDistance = 11
@@ -151,10 +153,13 @@ export const sampleProductsAndOrders = (): StoreData => {
 // ---- Access ----
 
 const canEnterStore = isPracticeOrLaboratoryWith(storeRights.enter)
-/** Notifications show products to all professionals, so no right is needed to open one and mark it as a favourite. */
+/**
+ * True for all practices and laboratories. Notifications show products to all of them, so no right is needed to open a product
+ * and mark it as a favourite.
+ */
 const canSeeProducts = isPracticeOrLaboratoryWith()
 const canBuy = isPracticeOrLaboratoryWith(storeRights.buy)
-/** Each of these rights shows some of the account's orders. */
+/** The rights to see orders. Each of them shows some of the account's orders. */
 const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
 const canSeeOrders = isPracticeOrLaboratoryWith(...orderRights)
 
@@ -229,7 +234,7 @@ registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optio
     product: {
       ...productSummary(product, context),
       description: translate(classOf(world, product).about, language),
-      // The option that the request names, as one text.
+      // The requested option, with its values joined by commas.
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
     // The app expects nine addresses, in addition to the first photo. Missing photos have ''.

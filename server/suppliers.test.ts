@@ -18,7 +18,7 @@ import { sampleWorld } from './world'
 
 const shop = '5'
 
-/** Signs the first user in to a practice and to a supplier's account. The tokens say which. */
+/** Signs the first user in to a practice (token "practice") and to a supplier's account (token "supplier"). */
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   platform.world.users[0]!.sessions = [

@@ -34,7 +34,7 @@ interface Product extends ProductInput, Item {
   views: number
 }
 
-/** A count for each day, such as "2026-10-03". */
+/** A count for each day. The keys are dates such as "2026-10-03". */
 type DailyCounts = Record<string, number>
 
 interface Shop {
@@ -45,7 +45,7 @@ interface Shop {
   /** How often products of the shop were opened. */
   views: DailyCounts
   sections: { id: string; name: string }[]
-  /** True while the supplier has no subscription. Then nobody can visit the shop, and it can't get new products. */
+  /** True while the supplier has no subscription. Nobody can visit the shop then, and it can't get new products. */
   suspended: boolean
 }
 
@@ -53,7 +53,7 @@ const dayMs = 86_400_000
 
 const formatIsoDate = (time: number) => new Date(time).toISOString().slice(0, 10)
 
-/** Adds 1 to the count of today. */
+/** Adds 1 to today's count. */
 const addToToday = (counts: DailyCounts) => {
   const today = formatIsoDate(Date.now())
   counts[today] = (counts[today] ?? 0) + 1
@@ -234,7 +234,7 @@ const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 /** Returns a product as lists display it, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** What the app expects in place of a section's name if the product has no section. */
+/** The value that replaces the section's name if a product has no section. */
 const nameWithoutSection = allSectionsId
 
 /**
@@ -351,7 +351,7 @@ registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, p
   })
 })
 
-/** Returns all products of the requester's shop. Staff also see those that only a colleague may change. */
+/** Returns all products of the requester's shop, including those that only a colleague may change. */
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 

@@ -43,7 +43,7 @@ import type { World } from './world'
 
 interface StoredAnnouncement extends Item {
   text: string
-  /** The style of the card. */
+  /** The style of the announcement's card. */
   style: string
   documents: string[]
   films: string[]
@@ -66,7 +66,7 @@ const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 const hourMs = 3_600_000
 const pageSize = 8
 
-/** Returns a fixed number of addresses, as the app expects it. Empty slots have ''. */
+/** Fills a list of attachments with '' up to the number of slots that the app expects. */
 const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
 /** Returns the first attachment, or '' if all slots are empty. */
@@ -74,12 +74,12 @@ const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
 
 // ---- The sample unions ----
 
-// The sample data are numbered from these ids. Ads and products have other ids, because the review finds items of all kinds by
-// their id.
+// The first ids of the sample data. They differ from the ids of ads and products, because the review finds items of all kinds
+// by their id.
 const firstAnnouncementId = 701
 const firstMembershipId = 801
 
-/** The states of the first user's latest announcements, by their position. All others are published. */
+/** The states of the first user's unpublished announcements, by their index in the list. */
 const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
 
 /** Who published a sample announcement, when, and how many users have seen it. */
@@ -154,9 +154,8 @@ type UnionRelation = 'waiting' | 'member'
 const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
 /**
- * Returns the relation of a sample user, other than the first one, to a union, or undefined if there is none. All of these
- * users have asked to join the first union (index 0). A third asked no other union, and the others also the second or the third
- * one. Every fifth user is still waiting.
+ * Returns the relation of a sample user to a union, or undefined if there is none. All users except the first one have asked to
+ * join the first union (index 0), and two thirds of them also the second or the third. Every fifth user is still waiting.
  */
 const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
   const additionalUnionIndex = userIndex % 3
@@ -225,7 +224,7 @@ export const sampleUnions = () => {
 
 const canSeeUnions = isPracticeOrLaboratoryWith(unionRights.enter)
 
-/** Professionals only see the unions that they can join. */
+/** True if the requester's account can join unions of this kind. Professionals don't see any other unions. */
 const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>
   tradeUnionKindForAccount(requester.account.kind) === kind && canSeeUnions(requester)
 
@@ -395,7 +394,7 @@ registerHandler(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world,
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
     unions: unions.map((union, index) => ({
-      // The position in the list. Requests to join contain the union's account instead.
+      // The position in the list. Requests to join a union contain the id of its account instead.
       id: `${index + 1}`,
       account: union.id,
       name: union.name,

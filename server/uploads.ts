@@ -22,10 +22,10 @@ const uploadPaths = [
   'up_Mirvale_SYNDICATS',
 ].map(name => `/upload/${name}.php`)
 
-/** Matches the address of a stored photo, and of no other file. */
+/** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Returns the address of an uploaded photo that a request names, or nothing if it isn't an address of this server. */
+/** Returns the address of an uploaded photo that a request names, or undefined if it isn't an address of this server. */
 export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
@@ -69,8 +69,8 @@ const receivePhoto = (request: IncomingMessage) =>
   })
 
 /**
- * Turns a photo upright. Phones store photos as the camera took them, with a note on how to turn them. The files that the
- * server creates have no such note.
+ * Turns a photo upright. Phones only note in the file how the photo has to be turned, and the files that the server creates
+ * have no such note.
  */
 const turnUpright = (bytes: Buffer) => sharp(bytes).autoOrient()
 
@@ -115,7 +115,7 @@ const processUpload = async (request: IncomingMessage, folder: string) => {
   }
 }
 
-/** Nothing has to be done if a phone stops loading a photo. */
+/** Does nothing, because a phone may stop loading a photo at any time. */
 const ignoreAbortedDownload = () => {}
 
 /** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */

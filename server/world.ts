@@ -21,7 +21,7 @@ import './director'
 import './guide'
 import './settings'
 
-/** The data that belong to no area. */
+/** The data that belongs to no area in particular. */
 interface GeneralData {
   /** The change token of the whole app. When it changes, every phone signs in again. */
   token: string
@@ -52,7 +52,7 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** True for a table, in which each item is stored under an id or a date. Only these names begin with a digit. */
+/** True if the object is a table of items by id or date. Field names of other objects never begin with a digit. */
 const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**

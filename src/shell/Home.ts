@@ -1,4 +1,5 @@
-// Opens between the sign-in and the shell. Fetches and stores the configuration of the account's home screen.
+// The loading screen between the sign-in and the shell. Fetches and stores the configuration of the account's home
+// screen.
 import { html } from 'lit-html'
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
@@ -28,8 +29,8 @@ const storeSettings = ({ home }: HomeConfiguration) => {
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 /**
- * Stores "y" for each section of the app that the account has, and "n" for the others. For sections with several settings, the
- * first setting says this. For laboratories, "n" only means that the user's city has no default laboratory.
+ * Stores which sections of the app the account has, as "y" or "n". For laboratories, "n" only means that the user's
+ * city has no default laboratory.
  */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
@@ -52,8 +53,8 @@ const storePracticeProfile = (response: HomeConfiguration) => {
 }
 
 /**
- * Opens the shell, which contains the home screen. Screens that replace the shell for a while, such as the one for a lost
- * connection, can from now on return to it directly.
+ * Opens the shell, which contains the home screen. Stores the shell's name, so that other screens, such as the one for
+ * a lost connection, can return to it directly.
  */
 const openShell = () => {
   persistent.shellScreen = 'HomeAplication'
@@ -88,7 +89,7 @@ const debugView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-/** If the servers require the phone's position, first opens the screen that sends it. */
+/** If the servers require the phone's location, first opens the screen that sends it. */
 const sendRequiredPosition: Guard = () => {
   if (session.needsPosition !== 'y') return true
   openScreen('Compte_AutoLoginGPS')

@@ -1,5 +1,5 @@
-// Displays an advertisement as a popup over the whole shell. The user can close it or open its page when the countdown has
-// ended. Without a page, it then closes by itself.
+// Displays an advertisement as a popup over the whole shell. After a countdown, the user can close the advertisement or
+// open its page. If it has no page, it closes by itself.
 import { render } from 'lit-html'
 import { openExternalPage } from '../core/device/links'
 import { Function_PUBPOPUPYouTube as playVideo } from '../core/device/video'
@@ -23,8 +23,8 @@ type Advertisement = Decoded<typeof popupRecord>
 const noAction = 'vide'
 
 /**
- * Stores the advertisement that is opening. Unless it is cleared, the next start of the app shows it again. The app never
- * reads the stored `action`, but the platform's documents define it.
+ * Stores an advertisement when it opens, so that the next start of the app can show it again. The app never reads the
+ * stored `action`, but the platform's documents define it.
  */
 const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
@@ -32,14 +32,17 @@ const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.advertisementAction = action
 }
 
-/** Clears the stored advertisement. Otherwise, the next start of the app would show it again. */
+/** Clears the stored advertisement, so that the next start of the app doesn't show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''
   persistent.advertisementAction = ''
 }
 
-/** Closes the popup of an advertisement. If it's already closed, does nothing: another advertisement may be stored by now. */
+/**
+ * Closes the popup of an advertisement. Does nothing if the popup is already closed, because another advertisement may
+ * be stored by now.
+ */
 const closeAdvertisement = (popup: HTMLDialogElement): void => {
   if (!popup.open) return
   clearStoredAdvertisement()
@@ -53,8 +56,8 @@ const openAdvertisedWebPage = (address: string) => {
 }
 
 /**
- * Opens the screen of the app that an advertisement leads to. `link` is the screen's name, and then the item to show there.
- * The item itself can contain the separator, too.
+ * Opens the screen of the app that an advertisement leads to. `link` contains the screen's name and the item to show
+ * there. The item can contain the separator, too.
  */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
@@ -62,7 +65,10 @@ const openAdvertisedScreen = (link: string) => {
   openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
 }
 
-/** Asks the servers to count a tap on an advertisement. If it has ended, they return `advertisementGoneCode`. */
+/**
+ * Asks the servers to count a tap on an advertisement. If the advertisement has ended, they return
+ * `advertisementGoneCode`.
+ */
 const countTap = ({ id, audience }: Advertisement) =>
   sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
 
@@ -83,8 +89,8 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): 
 }
 
 /**
- * For each kind of advertisement, fills in the content of the popup: a text, an image or a video. `findPart` returns an
- * element of the popup.
+ * For each kind of advertisement, the function that fills in the popup's content: a text, an image or a video.
+ * `findPart` returns an element of the popup.
  */
 const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> =
   {
@@ -106,7 +112,8 @@ const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart:
   }
 
 /**
- * Creates the popup of an advertisement. All ids in it begin with the kind of advertisement: "imgpub_titel" for an "img".
+ * Creates the popup of an advertisement. All ids in the popup begin with the kind of advertisement, as in
+ * "imgpub_titel" for an image.
  */
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
@@ -136,8 +143,8 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 }
 
 /**
- * Calls `onTick` every second with the remaining seconds, until none remain. Even if `seconds` is 0, waits a second before the
- * only call, because `onTick` may close the advertisement, and the user has to see it first.
+ * Calls `onTick` every second with the remaining seconds, until none remain. If `seconds` is 0, calls it once after a
+ * second, because `onTick` may close the advertisement, and the user has to see it first.
  */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
@@ -148,7 +155,7 @@ const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) 
   }, 1000)
 }
 
-/** Lets the phone's back key close the popup, but only once the popup's own buttons are visible. */
+/** Lets the phone's back key close the popup as soon as the popup's own buttons are visible. */
 const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
   popup.oncancel = event => {
     event.preventDefault()
@@ -157,8 +164,9 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
 }
 
 /**
- * Shows an advertisement with its countdown, and then with buttons that close it or open its page. Without a page, it closes by
- * itself instead. With a countdown, it stays stored until it closes: if the app ends before, the next start shows it again.
+ * Shows an advertisement with its countdown, and then with buttons to close it or to open its page. If it has no page,
+ * it closes by itself. An advertisement with a countdown stays stored until it closes, so that the app can show it
+ * again after a restart.
  */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
@@ -196,7 +204,7 @@ export const showAdvertisement = (record: string): void => {
   displayAdvertisement(ad)
 }
 
-/** Shows an advertisement again if the app has ended before the advertisement was closed. */
+/** Shows the stored advertisement again if the app was closed while the advertisement was open. */
 export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   if (!isAdvertisementShown()) return
   await waitUntilUserIsIdle()

@@ -33,8 +33,8 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Adds two frames to the shell: the header and the content. The content frame opens the screen where the user left off, or
- * the start screen. The header chooses its menu by `screenInfix`, which stands for the kind of account, such as
+ * Adds two frames to the shell: the header and the content. The content frame opens the screen where the user left off,
+ * or the start screen. The header chooses its menu by `screenInfix`, which stands for the kind of account, such as
  * "_fournisseur_" (supplier).
  */
 const openFrames = () => {
@@ -55,15 +55,15 @@ const openFrames = () => {
 if (!isInsideIframe() && isUserSignedIn()) openFrames()
 
 /**
- * Whether the screen in the content frame shows a message. Checked before the screen has loaded, because the screen then
- * deletes the stored message.
+ * Whether the screen in the content frame shows a message. Checked before the screen loads, because loading it deletes
+ * the stored message.
  */
 const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /**
- * Called when the app starts, unless the user is busy. The stored value is "y" if notifications are permitted, or else
- * counts these starts. At the third one, opens the screen that asks for the permission. If the user refuses, that screen
- * sets the count to 0, so it opens again three starts later.
+ * Called when the app starts, unless the user is busy. At the third of these starts, opens the screen that asks for the
+ * permission to show notifications. If the user refuses, it opens again three starts later. The stored value is "y" if
+ * notifications are permitted, or else the number of starts.
  */
 const askForNotificationPermission = () => {
   const { notificationPermission: permissionOrStartCount } = persistent
@@ -74,7 +74,7 @@ const askForNotificationPermission = () => {
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
 
-/** Replaces the stored cities if an older release of the app has stored those of another country. */
+/** Replaces the stored cities if an older release of the app has stored the cities of another country. */
 const replaceCitiesOfWrongCountry = async () => {
   if (persistent.citiesCountry === currentCountry().country) return
   const { updateStoredCities } = await import('./updateStoredCities')
@@ -88,15 +88,15 @@ const openTappedNotifications = () => {
 }
 
 /**
- * Whether the user has something else to do first: they have tapped a notification, taken a photo, or have a message to read.
- * Call this before the shell opens the notification or the photo's screen, because that can delete what is stored about them.
+ * Whether the user has tapped a notification, has taken a photo, or has a message to read. Call this before the shell
+ * opens the notification or the photo's screen, because that can delete the values that are checked here.
  */
 const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
 /**
- * Runs whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. First opens what
- * the user is waiting for, such as a tapped notification. This can delete what `isUserBusy` checks, so that check comes before.
+ * Called whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. Calls
+ * `isUserBusy` first, because opening a notification can delete the values that it checks.
  */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])

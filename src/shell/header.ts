@@ -39,8 +39,8 @@ const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen
 const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 
 /**
- * Returns the account's own picture, or else the picture for its kind. The user may have uploaded another picture since the
- * sign-in.
+ * Returns the account's own picture, or else the picture for its kind. The user may have changed the picture since the
+ * sign-in, so the latest one comes first.
  */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
@@ -103,7 +103,9 @@ const tabsByScreen: Record<string, string> = {
   [accountScreen.onlineUsers]: 'Onlineuser',
 }
 
-/** Returns the tab to which a screen belongs. Screens without a tab of their own belong to the start screen. */
+/**
+ * Returns the tab to which a screen belongs. Screens without a tab of their own belong to the tab of the start screen.
+ */
 const tabOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const screenEnding = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
@@ -186,12 +188,12 @@ const keepHeightFitting = () => {
   new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
 }
 
-/** Reloads the header in half a second if `screenInfix`, by which it chooses its menu, isn't stored yet. */
+/** Reloads the header after half a second if `screenInfix` isn't stored yet. The header needs it to choose its menu. */
 const reloadIfMenuIsUnknown = () => {
   if (!session.screenInfix) reloadScreen(500)
 }
 
-/** How long the header's less urgent steps wait, so that the screen below the header loads first. */
+/** How long the header delays its less urgent steps, so that the screen below it loads first. */
 const headStartForScreenMs = 300
 
 /**

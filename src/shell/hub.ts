@@ -83,7 +83,10 @@ const renderSectionTile = ({ code, enterRight, label }: SectionTile) => {
   return renderTile(code, section.picture, getLabel())
 }
 
-/** Whether the user collects loyalty points. Only staff members who may open the store do, not the administrator. */
+/**
+ * Whether the user collects loyalty points. Only staff members with access to the store collect them, not the
+ * administrator.
+ */
 const canCollectPoints = () =>
   !isGuest() &&
   currentAccountIdAndRole().role === 'user' &&
@@ -106,8 +109,8 @@ const canOpen = (
 }
 
 /**
- * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own catalogue.
- * `appSections` finds the section by the right to open it.
+ * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own
+ * catalogue.
  */
 const laboratoriesTile = () => {
   const { label, picture } = appSections[laboratoryRights.enter]
@@ -145,7 +148,7 @@ const storeMenuRights = () => {
   if (!isGuest()) persistent.maySeeStore = hasAnyRight(rights, storeRights.enter) ? 'y' : ''
 }
 
-/** New staff members have no rights until the administrator grants them. */
+/** Shown to users who can't open any section. New staff members have no rights until the administrator grants them. */
 const noSectionsText = {
   fr: 'Votre administrateur peut vous donner accès à des rubriques.',
   ar: 'يمكن لمدير الحساب أن يفتح لك الأقسام.',

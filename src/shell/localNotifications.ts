@@ -14,8 +14,8 @@ import { externalLinkCodec, notificationListCodec, screenForNotification, storag
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 
 /**
- * Passes new notifications to the phone, which displays them. The app's icon shows their number even if the user has
- * turned them off.
+ * Passes new notifications to the phone, which displays them. If the user has turned notifications off, only shows
+ * their number on the app's icon.
  */
 export const showNotifications = async (encodedList: string): Promise<void> => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
@@ -43,7 +43,7 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-/** Removes `mainWindow().offerOtherAccount()`, unless a later notification has already replaced it. */
+/** Removes `mainWindow().offerOtherAccount()`, unless a later notification has already replaced this function. */
 const withdrawOffer = (offerOtherAccount: () => void) => {
   if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
 }
@@ -59,8 +59,9 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
 }
 
 /**
- * Lets the screen that opens for a notification call `mainWindow().offerOtherAccount()` if it can't show the item. The user can
- * then switch accounts. The offer ends after this call, or when the user taps something or leaves the screen.
+ * Defines `mainWindow().offerOtherAccount()`, which the opening screen calls if it can't show a notification's item.
+ * The user can then switch accounts. The function is removed after this call, or when the user taps something or leaves
+ * the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -98,9 +99,8 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. If the screen's name contains a section, the account must be able to have it. If
- * the name contains a kind of account, this must be the current kind, for which `screenInfix` stands. All other screens, such as
- * the settings, exist in every account.
+ * Whether the current account has this screen. Screens of a section, or for a certain kind of account, only exist in
+ * some accounts. All other screens, such as the settings, exist in every account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
@@ -120,7 +120,7 @@ const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Deselects the item of an earlier notification, if one is still selected. Otherwise, the next screen would show it. */
+/** Deselects the item of an earlier notification, so that the next screen doesn't show it. */
 const deselectItemOfEarlierNotification = () => {
   const isSelected = session.screenParams.startsWith('NOTIFICATION')
   if (isSelected) session.screenParams = ''
@@ -194,7 +194,7 @@ export const openNotificationTarget = (target: string, action: string, delayMs: 
   else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }
 
-/** Opens the notification with which the user has started the app, if any. */
+/** If the user started the app by tapping a notification, opens the notification. */
 export const openNotificationThatStartedApp = (): void => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
   session.pendingNotification = ''

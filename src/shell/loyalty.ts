@@ -1,4 +1,4 @@
-// The loyalty points that a staff member has collected with purchases for the account.
+// Shows the loyalty points that a staff member has collected with purchases for the account.
 import { html } from 'lit-html'
 import './shell.css'
 import { currencySymbol } from '../core/account'
@@ -18,7 +18,7 @@ const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actu
 let balance: typeof emptyBalance | undefined
 
 /**
- * Returns a text about the conversion of the user's points into money. "s-250" stands for a conversion in progress, with the
+ * Describes the conversion of the user's points into money. "s-250" stands for a conversion in progress, with the
  * amount in money. With any other letter, the conversion is under review, and the amount is in points.
  */
 const conversionText = (conversion: string) => {

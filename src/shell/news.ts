@@ -23,8 +23,8 @@ let requestCount = 0
 let storedKeyRequest = 0
 
 /**
- * Stores the key of the latest notifications. If the response to a later request has arrived first, keeps its key, which is
- * newer.
+ * Stores the key of the latest notifications. Does nothing if the response to a later request has already arrived,
+ * because its key is newer.
  */
 const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   if (requestNumber < storedKeyRequest) return
@@ -32,15 +32,17 @@ const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   storedKeyRequest = requestNumber
 }
 
-/** Shows new notifications. Clears the cached list, because it may show the old state of the items that they are about. */
+/**
+ * Shows new notifications. Clears the cached list, because it may show an old state of the items in the notifications.
+ */
 const showNewNotifications = (notifications: string) => {
   clearListCache()
   mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
 /**
- * Fetches notifications and shows them, unless their key is the stored one: the app has then already fetched them. If a response
- * arrives after that of a later request, its notifications are shown, too, but its key is outdated and isn't stored.
+ * Fetches notifications and shows them, unless their key is already stored, which means that the app has fetched them
+ * before.
  */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
@@ -56,9 +58,9 @@ const fetchNotifications = async (): Promise<void> => {
 // ---- Advertisements ----
 
 /**
- * Where the values for each audience are stored: `t` is for advertisements to all users, `v` for those to the user's city.
- * The servers change the key of an audience when there is a new advertisement for it, and the phone stores the `lastKey`.
- * `receivedIds` are the advertisements that the phone has already received.
+ * The storage keys for each audience: `t` is for advertisements to all users, and `v` for advertisements to the user's
+ * city. `lastKey` tells the app whether the servers have a new advertisement. `receivedIds` are the advertisements that
+ * the phone has already received.
  */
 const storageNames = {
   t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },
@@ -79,12 +81,15 @@ const waitToShow = async () => {
   isWaitingToShow = false
 }
 
-/** Whether an advertisement is open, or waits until it doesn't disturb the user. Others are ignored meanwhile. */
+/**
+ * Whether an advertisement is open, or waits until it doesn't disturb the user. Until it is closed, the app ignores new
+ * advertisements.
+ */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /**
- * Returns the ids of the advertisements that the user has seen, so that the servers send another one. If there are too many,
- * deletes all of them.
+ * Returns the ids of the advertisements that the user has seen, so that the servers send another one. If the list is
+ * too long, clears it.
  */
 const readOrResetSeenIds = (audience: Audience) => {
   const { receivedIds: seenIdsName } = storageNames[audience]
@@ -95,8 +100,8 @@ const readOrResetSeenIds = (audience: Audience) => {
 }
 
 /**
- * Stores that an advertisement was received. The app only fetches another one when the servers report a new `key`. It then sends
- * them the ids of the received advertisements, so that they don't return one of these again.
+ * Stores the key and the id of a received advertisement. A different key later means that there is a new advertisement.
+ * The ids keep the servers from sending the same advertisement again.
  */
 const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
@@ -115,8 +120,8 @@ const openFullPageAdvertisement = (data: string) => {
 }
 
 /**
- * Shows an advertisement as a notification, a popup or a page ("gotopagepub"). The format of `data` depends on this kind. A
- * popup also gets the audience, which the servers need to count a tap on it.
+ * Shows an advertisement as a notification, a popup or a page ("gotopagepub"). The format of `data` depends on the
+ * kind. A popup also needs the audience, so that the servers can count a tap on it.
  */
 const showAdvertisement = (
   { kind, data }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'kind' | 'data'>,

@@ -13,14 +13,16 @@ const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
   return notice ? notice.getBoundingClientRect().bottom >= 0 : false
 }
 
-/** Makes the next screen show the notice again. There is no new change, but only a record makes a screen show it. */
+/**
+ * Makes the next screen show the notice again. To do so, records an unconfirmed change, although there is no new one.
+ */
 const repeatUnconfirmedChangeNotice = () => {
   recordUnconfirmedChange()
 }
 
 /**
- * If an alert shows a message that an earlier screen had stored, stores this message again, so that the next screen shows it.
- * Keeps a newer message that is already stored.
+ * Stores the message in the page's alert again, so that the next screen shows it, too. If a newer message is already
+ * stored, keeps the newer one.
  */
 const keepFlashMessage = (page?: Document | null) => {
   const messageAlert = page?.querySelector<HTMLElement>('[data-news]')
@@ -35,8 +37,8 @@ export const keepMessagesForNextScreen = (): void => {
 }
 
 /**
- * Opens the screen of a notification or an advertisement. It also shows the messages of the current screen again. Going back
- * returns to the current screen.
+ * Opens the screen of a notification or an advertisement, which also shows the messages of the current screen. Going
+ * back returns to the current screen.
  */
 export const openScreenKeepingMessages = (screen: ScreenName): void => {
   keepMessagesForNextScreen()

@@ -1,4 +1,4 @@
-// The real-time connection. While the shell is open, the server reports changes and news at once.
+// Connects to the real-time server, which reports changes and news at once while the shell is open.
 import { io, type Socket } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -15,7 +15,7 @@ import { name_apps } from '../core/wire/verb'
 import { isAdvertisementShown } from './isAdvertisementShown'
 import { GET_ADS as fetchAdvertisement, GET_NOTIFICATION as fetchNotifications } from './news'
 
-/** A message of the server: encrypted news, or an encrypted error. */
+/** A message from the server: encrypted news, or an encrypted error. */
 interface Message {
   ajx?: string
   ajxER?: string
@@ -24,7 +24,7 @@ interface Message {
 const firstPauseMs = 5000
 const longestPauseMs = 300_000
 
-/** Returns ever longer pauses between attempts. Call `reset` after a success. */
+/** Doubles the pause after each attempt, up to five minutes. Call `reset` after a success. */
 const createBackoff = () => {
   let pauseMs = 0
   return {
@@ -69,8 +69,8 @@ const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) =
 }
 
 /**
- * Whether the token in the message differs from the stored one. A missing stored token isn't a change: another browser window
- * clears the stored tokens while it is signing in.
+ * Whether the token in the message differs from the stored one. Ignores a missing stored token, because another browser
+ * window clears the stored tokens while it is signing in.
  */
 const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Record<string, string>) =>
   persistent[storageKey] !== '' && persistent[storageKey] !== message[responseField]
@@ -88,7 +88,7 @@ const findChangedToken = (message: Record<string, string>) => {
  */
 const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
-/** Signs the user out after the end of the session, in the same way as after a change of the user's data. */
+/** Signs the user out because the session has ended. The app handles this like a change of the user's data. */
 const signUserOut = () => announceChange(changeTokens.user)
 
 const logServerError = (encryptedError: string) => {
@@ -115,8 +115,8 @@ const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Handles only the most urgent part of a message: the end of the session, then changed data, then news. Guests get no news,
- * and nobody does while an advertisement is open. The next message reports again what is left to do.
+ * Handles only the most urgent part of a message: the end of the session, then changed data, then news. Guests get no
+ * news, and other users get none while an advertisement is open. The next message repeats what wasn't handled.
  */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()
@@ -127,8 +127,8 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Decrypts and logs a message of the real-time server. Doesn't handle it while another screen is opening: if the user is
- * leaving the account, the stored values with which the message is compared are already cleared.
+ * Decrypts, logs and handles a message from the real-time server. Only logs it while another screen is opening, because
+ * the stored values for the comparison may already be cleared.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (optionalText.read(encryptedError)) return logServerError(encryptedError)
@@ -182,7 +182,7 @@ const realTimeServerAddress = () => {
   return `//${randomServer(servers)}`
 }
 
-/** Long random delays, because a server that restarts couldn't accept all phones at the same time. */
+/** Long random delays, so that phones don't all reconnect at the same time after a restart of the server. */
 const reconnectionDelays = { reconnectionDelay: 5000, reconnectionDelayMax: 60_000, randomizationFactor: 1 }
 
 /** Connects to one of the real-time servers. */

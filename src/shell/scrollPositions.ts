@@ -29,7 +29,7 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
-/** A visit with the names under which its values are stored. */
+/** A visit as it is stored, where its values have other names. */
 interface StoredVisit {
   screen: string
   choice: string
@@ -58,17 +58,17 @@ const encodeVisits = (visits: Visit[]) =>
     ),
   )
 
-/** The screens on the way to the current one. Returning to a screen removes those that the user visited after it. */
+/**
+ * The screens that the user opened on the way to the current one. When the user returns to a screen, all later visits
+ * are removed.
+ */
 const visits = readVisits()
 window.addEventListener('pagehide', () => {
   // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
   session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
-/**
- * The parameters of the previous screen, set by `addAndFindEarlierVisit`. They differ if the same screen opens for another
- * item.
- */
+/** The parameters of the previous screen. If they have changed, the same screen has opened for another item. */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -98,8 +98,8 @@ const findScrollYForCard = (content: Window, card: Element, oldPosition: ReturnT
 const roundingTolerance = 1
 
 /**
- * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too short, or if
- * it doesn't contain the card yet that the user had opened.
+ * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too
+ * short, or if the card that the user had opened is still missing.
  */
 const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard: oldCard }: Visit) => {
   const card = oldCard && content.document.getElementById(oldCard.id)
@@ -152,9 +152,8 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 }
 
 /**
- * Records in `visit` the selected catalogue, how far the page is scrolled, and which card of a list the user has opened. Does so
- * whenever the user scrolls or taps, because the next screen may open at any time. With `true`, the listeners also notice when a
- * list inside the page scrolls.
+ * Updates a visit whenever the user scrolls or taps, because the next screen may open at any time. With `true`, the
+ * listeners also notice when a list inside the page scrolls.
  */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null

@@ -1,4 +1,4 @@
-// The functions that screens call through `mainWindow()`. Calls before the shell is ready run as soon as it is.
+// The functions that screens call through `mainWindow()`. Calls are queued until the shell is ready.
 import { html } from 'lit-html'
 import { name_aplication as appName, Apk_PlayStors as appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
@@ -19,8 +19,8 @@ const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
 /**
- * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether this has worked.
- * The icon is marked as `saved` from the start, so that a second tap doesn't save the contact twice. A failure removes the mark.
+ * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether this has
+ * worked. A second tap doesn't save the contact again, unless the first attempt has failed.
  */
 const addContact = async (kind: string, name: string, number: string, iconId: string) => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
@@ -43,7 +43,7 @@ const sendLinkText = {
   en: 'Send this link to your friends:',
 }
 
-/** Shares the link to the app. If the browser can't share links, shows it instead. */
+/** Shares the link to the app. If the browser can't share links, shows the link instead. */
 const shareApp = async () => {
   const isShared = await shareLink(`${Lang_txt_G[txtG.appDownloadLink]} ${appName}`, appStorePage)
   if (isShared) return

@@ -1,4 +1,4 @@
-// Older releases stored the cities of the wrong country: the last one in the list. Fetches the right ones.
+// Fetches the cities of the user's country, because older releases of the app stored the cities of another country.
 import { currentCountry } from '../core/account'
 import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
 import { sendRequest } from '../core/request/sendRequest'

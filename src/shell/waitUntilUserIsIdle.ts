@@ -9,8 +9,8 @@ import { persistent, session } from '../core/storage/stores'
 const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
 /**
- * Whether a message is stored for the next screen. That's also the case while a change is being sent: if the user leaves the
- * screen meanwhile, the next screen says that the change may not have been saved.
+ * Whether a message is stored for the next screen. Also true while a change is being sent, because the user may leave
+ * the screen before there is a response.
  */
 const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
 
@@ -43,15 +43,15 @@ const listenForTouches = (page?: HTMLElement) => {
 }
 
 /**
- * True for half a second after a finger has touched the screen, because its tap would hit an advertisement that opens now.
- * A tap changes `session.lastTap` only once the finger is lifted.
+ * True for half a second after a finger has touched the screen, because its tap would hit an advertisement that opens
+ * now.
  */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
- * Waits for a moment when an advertisement doesn't interrupt the user. For two seconds, the same screen must have been idle,
- * without a tap. A tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has
- * just touched the screen.
+ * Waits until an advertisement doesn't interrupt the user: the same screen has been idle for two seconds, without a
+ * tap. A tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has just
+ * touched the screen.
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0

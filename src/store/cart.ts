@@ -7,7 +7,7 @@ type LineIds = Pick<CartLine, 'product' | 'option'>
 
 const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
-/** Returns the lines of the cart. The stored count decides whether the cart is empty, even if lines are still stored. */
+/** Returns the lines of the cart. If the stored count is 0, the cart is empty, even if lines are still stored. */
 export const cartLines = () => {
   const isEmpty = !Number(persistent.cartCount)
   return isEmpty ? [] : storedCart.read(persistent.cart)

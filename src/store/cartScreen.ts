@@ -37,7 +37,7 @@ import { canAccountOrder, defineStoreScreen, emptyStoreListMessage, productThumb
 
 /** The lines of the cart with their current prices, as the store returned them. */
 let pricedLines: PricedCartLine[] = []
-/** Undefined while the prices are loading. */
+/** The number of products and their total price. Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
 /** True when the store no longer sells some of the products that were in the cart. */
 let wereProductsDiscontinued = false
@@ -45,8 +45,8 @@ let wereProductsDiscontinued = false
 type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
 
 /**
- * Requests the current prices of the products in the cart. Each attempt sends the latest cart. Also returns the cart that was
- * sent: if it differs from the stored one, the user has changed the cart before the response arrived.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent, to find out whether the
+ * user has changed the cart in the meantime.
  */
 const requestPrices = async () => {
   let sentCart = ''
@@ -69,8 +69,8 @@ const updateStoredCart = ({ cart, count }: PricedCart) => {
 }
 
 /**
- * Displays the prices and the total that the store has returned. Before it updates the stored cart, compares both carts, so that a
- * notice can say that products are no longer sold.
+ * Displays the prices and the total that the store has returned, and updates the stored cart. If products are missing
+ * in the response, a notice says that they are no longer sold.
  */
 const showPrices = (pricedCart: PricedCart) => {
   if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
@@ -116,7 +116,7 @@ const emptyCart = (): void => {
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
 /**
- * Returns the quantity and the price as one text. As separate texts, screen readers would skip a quantity with a single digit,
+ * Returns the quantity and the price as one string. Screen readers would skip a separate quantity with a single digit,
  * because the style sheet formats it with `::first-letter`.
  */
 const quantityAndPrice = ({ quantity, unitPrice }: PricedCartLine) => `${quantity} × ${formatPriceOrDash(unitPrice)}`

@@ -63,14 +63,17 @@ const setCheckout = (next: Checkout) => {
 /** How the account can pay, according to the servers. */
 type AccountPayments = Omit<ResponseOf<typeof listPaymentModesRequest>, 'code'>
 
-/** Returns the used part of the account's credit in percent, or '' if the account has no credit, or credit without a limit. */
+/**
+ * Returns how much of the account's credit is used, in percent. Returns '' if the account has no credit, or if its
+ * credit is unlimited.
+ */
 const usedCreditPercentage = ({ credit }: AccountPayments) => {
   if (!credit) return ''
   const isLimited = credit.limited !== 'n'
   return isLimited ? credit.used : ''
 }
 
-/** Whether the account can pay by credit. For credit without a limit, the percentage is '', which counts as 0. */
+/** Whether the account can pay by credit. For unlimited credit, the percentage is '', which counts as 0. */
 const canUseCredit = (account: AccountPayments) => {
   const hasCredit = account.credit !== undefined
   return hasCredit && Number(usedCreditPercentage(account)) <= 100
@@ -142,9 +145,9 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
   })
 
 /**
- * Sends an order to the store, and returns its outcome. If the product is in the cart, the phone records the order before sending
- * it. Without a response, this function never resolves, and the list of orders opens. With the record, the app then finds out
- * whether the order was placed.
+ * Sends an order to the store, and returns the outcome. If there is no response, opens the list of orders and never
+ * resolves. If the product is in the cart, records the order first, so that the app can later find out whether it was
+ * placed.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase

@@ -1,4 +1,4 @@
-// The products of one class, such as gloves. More are loaded as the user scrolls down.
+// Lists the products of a class, such as gloves. Loads more products as the user scrolls down.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

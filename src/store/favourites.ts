@@ -104,8 +104,8 @@ const favouriteCard = (favourite: Favourite) => {
 }
 
 /**
- * Keyed, because lit-html would otherwise reuse the elements of a deleted card for the next one. Its delete button would then
- * still show the outcome of the deletion.
+ * Returns a card with a key. Without the key, lit-html would reuse the elements of a deleted card for the next card,
+ * whose delete button would then still show the outcome of the deletion.
  */
 const keyedFavouriteCard = (favourite: Favourite) => keyed(favourite.favouriteId, favouriteCard(favourite))
 

@@ -23,15 +23,15 @@ type ProductClass = StoreResponse['classes'][number]
 let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
-/** Opens the list of the products in a product class, such as gloves. */
+/** Opens the list of products in a class, such as gloves. */
 const openProductClass = (name: string, id: string): void => {
   session.storeClass = selectedClassCodec.write({ name, id })
   openScreen(storeScreens.class, afterTapEffect)
 }
 
 /**
- * Returns a tile for a product class, such as gloves, with the number of its products. Tapping it opens the list of these
- * products.
+ * Returns a tile for a product class, such as gloves, with the number of its products. Tapping the tile opens the list
+ * of these products.
  */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"

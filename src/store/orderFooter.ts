@@ -84,8 +84,8 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceW
 // ---- Selecting the option and the quantity ----
 
 /**
- * True if the product no longer has the option that the user selected, such as a size. The app then selects no other option by
- * itself. The purchase has no option until the user selects one, but the id of the earlier one is still stored.
+ * Whether the option that the user selected, such as a size, is no longer available. The purchase then has no option,
+ * but the id of the selected option is still stored.
  */
 const isSelectionUnavailable = ({ option }: Purchase) => {
   const hasSelected = selectedProduct().option !== ''
@@ -254,10 +254,13 @@ export const cancelCheckoutAction = (): (() => void) | undefined => {
 
 const cancelButton = (kind: 'secondary' | 'quiet') => button(Lang_txt_G[txtG.cancel], cancelCheckout, { kind })
 
-/** Returns the text of a step. `data-first` marks what the user has to finish first: until then, no advertisement opens. */
+/** Returns the text of a step. Until the user has finished the step, `data-first` keeps advertisements from opening. */
 const stepText = (content: unknown) => html`<p class="asked" data-first>${content}</p>`
 
-/** Returns the view where the user chooses a payment mode. If the user has tapped one that can't be used yet, a notice says so. */
+/**
+ * Returns the view where the user chooses a payment mode. If the user has tapped a mode that can't be used yet, a
+ * notice says so.
+ */
 const paymentModeView = (choice: CheckoutAt<'choosing'>) => {
   const { modes, unavailableMode } = choice
   const labels = paymentLabels()
@@ -286,9 +289,8 @@ const usedCreditView = (percentage: string) => {
 type Reload = () => Promise<unknown>
 
 /**
- * Returns the view with the order and its payment mode, and with buttons to cancel and to send the order. Products without a
- * price have no total. `usedCredit` is the used percentage of the account's credit. It's '' for other payment modes, and for
- * credit without a limit.
+ * Returns the view where the user checks the order and its payment mode, and then cancels or sends the order.
+ * `usedCredit` is the used percentage of the account's credit, or '' for unlimited credit and other payment modes.
  */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state
@@ -324,7 +326,7 @@ const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView,
 const readyView = ({ refusedOrder }: CheckoutAt<'ready'>, purchase: Purchase) =>
   noticeAndButtons(orderNotice(refusedOrder, purchase), purchase.stock > 0 ? orderButtons(purchase) : nothing)
 
-/** Returns the order buttons again. The one that the user has tapped shows by itself that it's busy. */
+/** Returns the order buttons while the payment modes are loading. The tapped button shows that it's busy. */
 const loadingPaymentModesView = (purchase: Purchase) => noticeAndButtons(nothing, orderButtons(purchase))
 
 /** Returns the content of the footer for the current step of the checkout. */
@@ -348,7 +350,7 @@ const checkoutView = (state: Checkout, purchase: Purchase, reloadProduct: Reload
 }
 
 interface OrderFooter {
-  /** What the user has selected. */
+  /** The product, with the option and the quantity that the user has selected. */
   purchase: Purchase
   isProductLoaded: boolean
   reloadProduct: Reload

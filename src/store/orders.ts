@@ -100,7 +100,7 @@ const refreshOrders = async (onFailure: () => void) => {
   if (!isCancelling) showOrders(fetched)
 }
 
-/** Whether the user has opened the list by a notification about an order that isn't in the list. */
+/** Whether the user has opened the list by tapping a notification about an order that isn't in the list. */
 const isNotifiedOrderMissing = () => {
   const [kind, orderId] = session.screenParams.split('<@@>')
   const isFromNotification = kind === screenParamKinds.notification
@@ -118,7 +118,9 @@ const loadOrders = async (): Promise<void> => {
   if (isNotifiedOrderMissing()) explainMissingOrder()
 }
 
-/** Shows the details of an order and hides those of the previous one. If they are already displayed, hides them. */
+/**
+ * Shows the details of an order, or hides them if they are already displayed. Hides the details of all other orders.
+ */
 const toggleOrderDetails = (id: string): void => {
   const isExpanded = expandedId === id
   expandedId = isExpanded ? '' : id
@@ -141,8 +143,8 @@ const canCancel = ({ state, user }: StoreOrder) => {
 }
 
 /**
- * Returns the button that cancels an order. The screen then reloads, with a message if that wasn't possible. Without a response,
- * a notice later asks the user to check the `screenToCheck`: the list of orders.
+ * Returns the button that cancels an order. The screen then reloads, with a message if the order couldn't be cancelled.
+ * If there is no response, a notice later asks the user to check the list of orders.
  */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
@@ -221,8 +223,8 @@ const orderCard = (order: StoreOrder, index: number) =>
   )
 
 /**
- * Keyed, because lit-html would otherwise reuse the elements for another order when a new one appears above. The focus would
- * then be on the button of the wrong order.
+ * Returns the card of an order with a key. Without the key, lit-html would reuse the elements for another order when a
+ * new order appears above, and the focus would then be on the button of the wrong order.
  */
 const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
   const order = readOrder()

@@ -1,4 +1,4 @@
-// Prices of products, with their discount and the chosen option.
+// Calculates and formats the prices of products, with their discounts and options.
 import { html, type TemplateResult } from 'lit-html'
 import { currencySymbol, isGuest } from '../core/account'
 import { formatAmount, formatPrice, toNumber } from '../core/formats/amounts'

@@ -52,8 +52,8 @@ const initialProduct = selectedProduct()
 const { id: productId } = initialProduct
 
 /**
- * The displayed product. Until the store responds, it has only the values that the previous screen has passed on. These
- * include the seller's number, which the response may lack.
+ * The displayed product. Until the store responds, it only has the values from the previous screen. The seller's number
+ * is kept from there if the response lacks it.
  */
 let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
@@ -61,8 +61,8 @@ let videoId = ''
 let isLoaded = false
 
 /**
- * Returns what the user would order now: the displayed product, with the stored quantity and option. By default, these are one
- * piece and the first option. If the stored option no longer exists, the purchase has none.
+ * Returns the displayed product with the stored quantity and option. By default, selects one piece and the first
+ * option. If the stored option no longer exists, the purchase has no option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = selectedProduct()
@@ -90,8 +90,9 @@ const markAsSoldOut = () => {
 const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
- * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it displays. If
- * it was loaded before, the store has probably stopped selling the product since, so the product is marked as sold out.
+ * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it
+ * displays. If the page was loaded before, the store has probably stopped selling the product, so it's marked as sold
+ * out.
  */
 const loadProduct = async (): Promise<void> => {
   const { option } = selectedProduct()
@@ -195,7 +196,10 @@ const productFacts = () => {
   ])
 }
 
-/** Returns the button that sends a question about the product by WhatsApp. Missing for guests, and if nobody can be asked. */
+/**
+ * Returns the button that sends a question about the product by WhatsApp. Returns nothing for guests, or if nobody can
+ * be asked.
+ */
 const inquiryButton = () => {
   const price = formatPriceOrDash(netPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
@@ -204,7 +208,10 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-/** Returns the footer where the user orders the product. Guests are invited to create an account instead, unless it's sold out. */
+/**
+ * Returns the footer where the user orders the product. Guests see an invitation to create an account instead, unless
+ * the product is sold out.
+ */
 const footer = () => {
   if (isGuest()) {
     const isAvailable = isLoaded && purchase.stock > 0

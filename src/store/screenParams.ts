@@ -23,7 +23,9 @@ const selectedProductCodec = separatedFields('<@@>', {
   option: textOrVide,
 })
 
-/** The screens that open products, with the codes by which the product's page knows where its back button leads. */
+/**
+ * The code of each screen that opens products. The back button of the product's page uses it to return to that screen.
+ */
 const originCodes = {
   [storeScreens.home]: 'H',
   [storeScreens.class]: 'C',
@@ -48,7 +50,7 @@ interface Selection {
 
 /**
  * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened.
- * No `option` means that the stored one, if any, is no longer available. It stays stored, so that the page can say this.
+ * Without an `option`, keeps the stored one, so that the page can say that it's no longer available.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
@@ -68,9 +70,9 @@ const selectClassOf = (product: ProductSummary) => {
 }
 
 /**
- * Opens the page of a product, which shows the values in `product` before the servers respond. Its back button leads to the
- * `origin` screen. The store's first screen has offers from all classes, so opening one of them also selects its class for the
- * screen that lists the products of a class.
+ * Opens the page of a product. Its back button leads to the `origin` screen. Until the servers respond, it shows the
+ * values in `product`. The store's first screen has offers from all classes, so opening an offer there also selects its
+ * class.
  */
 export const openProduct = (
   product: ProductSummary,

@@ -21,8 +21,8 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 // ---- Finding a sent order in the list ----
 
 /**
- * Encodes a sent order with the ids of earlier, similar orders. If a later list has a similar order with another id, it's the
- * sent one.
+ * Encodes a sent order with the ids of earlier, similar orders. A similar order with another id in a later list is the
+ * sent order.
  */
 const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
@@ -73,8 +73,8 @@ const encodeRights = () => {
 }
 
 /**
- * Loads the orders that the user may see. They also show whether an earlier order, to which the servers didn't respond, was
- * placed after all. Its product then leaves the cart.
+ * Loads the orders that the user may see. If an earlier order without a response is among them, removes its product
+ * from the cart.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
@@ -87,8 +87,8 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
 }
 
 /**
- * Loads the existing orders before a new one is sent, so that the new one can later be told from them. To keep the user's wait
- * short, resolves with undefined after 15 seconds, or as soon as the request fails.
+ * Loads the existing orders before a new one is sent, so that the app can later recognise the new order. To keep the
+ * user's wait short, resolves with undefined after 15 seconds, or as soon as the request fails.
  */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {

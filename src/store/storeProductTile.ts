@@ -1,4 +1,4 @@
-// A product in the store's lists, with its picture, brand, name and price.
+// Displays a product in the store's lists, with its picture, brand, name and price.
 import { html, type TemplateResult } from 'lit-html'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'

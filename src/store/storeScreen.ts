@@ -1,4 +1,4 @@
-// What the store's screens share: who may open them, the menus, and the states while there is nothing to show.
+// Defines what the store's screens have in common: access checks, menus, and messages for empty lists.
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
@@ -49,8 +49,8 @@ export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
 /**
- * Opens the store's first screen. Used if a screen was opened without the class or product that it should show. The first
- * screen then counts as reloaded, so it doesn't ask the user to sign in again.
+ * Opens the store's first screen. Called if a screen was opened without the class or product that it should show. The
+ * first screen then counts as reloaded, so it doesn't ask the user to sign in again.
  */
 export const openStoreHome = (): void => {
   session.contentScreen = storeScreens.home

@@ -1,5 +1,4 @@
-// Sends a request, again after each failure, until there is a usable response. Each attempt reads the values again and
-// picks a random server.
+// Sends a request, and retries it after a failure. Each attempt reads the values again and picks a random server.
 import { Function_console as writeLog } from '../console'
 import { Divor_CodInstallID as installCode } from '../constants'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
@@ -16,7 +15,9 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
-/** Waits for a value. Never resolves if the user has left the screen in the meantime, because nobody needs it then. */
+/**
+ * Waits for a value. Never resolves if the user leaves the screen in the meantime, because nobody needs the value then.
+ */
 const whileOnScreen = async <T>(value: T | Promise<T>) => {
   const result = await value
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
@@ -25,8 +26,8 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change. Meanwhile, a stored message says that the change has failed: if the user leaves, the
- * change is dropped, and the next screen shows this message, with a link to `screenToCheck` if there is one.
+ * Waits for the values of a change. If the user leaves the screen before the values are ready, the change isn't sent,
+ * and the next screen says that it failed. This message links to `screenToCheck`, if there is one.
  */
 const waitWithMessageForNextScreen = async <Values>(
   fetchedValues: Promise<Values>,
@@ -40,8 +41,8 @@ const waitWithMessageForNextScreen = async <Values>(
 }
 
 /**
- * Returns the values to send. The screen's `getValues` provides them, or undefined if the servers already have them. If
- * the user leaves while it is fetching, the next screen says that nothing was changed, unless an earlier attempt may
+ * Returns the values to send, or undefined if the servers already have them. If the user leaves the screen while the
+ * values are being fetched, the next screen says that nothing was changed. It doesn't say so if an earlier attempt may
  * have saved the change.
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, failures: FailedAttempt[]) => {
@@ -52,9 +53,9 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
 }
 
 /**
- * Called before each attempt. Returns the values to send, or undefined if the servers already have them: a form may find
- * this when it fetches the stored values to merge them. Never resolves if the user has left the screen or no longer
- * wants the response.
+ * Returns the values for the next attempt. Returns undefined if the servers already have them, which a form may find
+ * out when it merges its values with the stored ones. Never resolves if the user has left the screen or no longer wants
+ * the response.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -66,7 +67,7 @@ export const prepareValues = async <V extends Verb>(
   return whileOnScreen(fetchValues(request, failures))
 }
 
-/** Returns the result if the servers already have the values. Then no request is sent, and the change counts as saved. */
+/** Returns the result of a change that needs no further request, because the servers already have its values. */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
   const response = { ...decodeResponse(verb, [], {}), code: codeForSuccess, outcome: outcomes.done }
@@ -76,9 +77,8 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 // ---- One attempt ----
 
 /**
- * Sends a request to a random server, and returns the raw response, or throws an error if there is none. Most requests
- * for data are sent again while the first server is slow. If the user leaves the screen, the browser still sends a
- * change (`keepalive`).
+ * Sends a request to a random server, and returns the raw response. Throws an error if there is no response. If the
+ * user leaves the screen, `keepalive` makes the browser finish sending a change.
  */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
@@ -90,7 +90,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 
 /**
  * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
- * network before sending, the request certainly wasn't carried out. Never resolves if the user leaves the screen.
+ * network before sending, the servers certainly haven't processed the request. Never resolves if the user leaves the
+ * screen.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -114,9 +115,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 }
 
 /**
- * Sends a request once, after these `failures`. Returns the result and how long it took. For a change, that includes the
- * time while the phone sleeps, which `performance` may leave out: a change from the evening isn't sent again in the
- * morning.
+ * Sends a request once, and returns the result and how long it took. For changes, this includes the time while the
+ * phone sleeps, which `performance` may leave out. So a change from the evening isn't sent again in the morning.
  */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -1,5 +1,5 @@
-// Change tokens: each response contains some, and the servers replace a token when its data has changed. So if a token
-// differs from the stored one, the app's data is outdated. `logouts.ts` then handles this.
+// Compares the change tokens in responses with the stored ones. The servers replace a token when its data has changed,
+// so a new token means that the app's data is outdated. `logouts.ts` handles this.
 import { reloadWithBackoff } from '../navigation'
 import { outdatedToken } from '../storage/keys'
 import { persistent } from '../storage/stores'
@@ -9,13 +9,13 @@ import type { RawResponse } from './servers'
 
 type Logouts = typeof import('./logouts')
 
-/** Loads `logouts.ts`, which most screens never need, and passes it to the action. */
+/** Loads `logouts.ts` on demand, because most screens never need it, and calls `action` with its functions. */
 export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(action, reloadWithBackoff)
 
-/** For each token: its field in responses, its storage key, and what happens when it changes. */
+/** The change tokens. Each has a name in responses, a storage key, and a function that runs when the token changes. */
 export const changeTokens = {
-  /** For data that all users share, for example the app's configuration. */
+  /** Changes with the data that all users share, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
@@ -34,7 +34,7 @@ export const changeTokens = {
     handleChange: (placement: ScreenPlacement) =>
       runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
-  /** The user's access to the account. */
+  /** Changes with the user's access to the account. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
@@ -59,28 +59,25 @@ const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawRes
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/**
- * Whether the app is being installed: for the first time, so that no token is stored, or again, because the data for all
- * users has changed.
- */
+/** Whether the app is being installed for the first time, or again because the data for all users has changed. */
 const isInstalling = () => persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
 
 /**
- * Returns `appWide` if its token has changed since the installation began, or else undefined. Until the installation
- * has ended, its token is stored as pending.
+ * Returns `appWide` if the app-wide token has changed since the installation began, or else undefined. Until the
+ * installation ends, this token is stored as `appChangeTokenPending`.
  */
 const findChangedWhileInstalling = (response: RawResponse) => {
   const storedToken = isInstalling() ? persistent.appChangeTokenPending : persistent.appChangeToken
   return response[appWide.responseField] === storedToken ? undefined : appWide
 }
 
-/** The check for each kind of request. Returns the changed token, if any. */
+/** For each kind of request, the function that returns the changed token of a response, if any. */
 const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
   none: () => undefined,
   session: response => findChanged(response, appWide, user, account, access),
   appWide: response => findChanged(response, appWide),
   signIn: response => findChanged(response, appWide, user),
-  /** Stores the user's token if there is none: at the first sign-in on a phone, and after each log-out. */
+  /** Stores the user's token if none is stored, as at the first sign-in on a phone and after each log-out. */
   firstSignIn: response => {
     if (hasChanged(appWide, response)) return appWide
     if (persistent.userChangeToken) return findChanged(response, user)
@@ -105,7 +102,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''
     return changed
   },
-  /** After the list of users, a missing token counts as changed. */
+  /** After the installation, a missing app-wide token counts as changed. */
   afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
 }
 

@@ -1,4 +1,4 @@
-// Decides what follows the response to one attempt: the screen gets it, the request may be sent again, or a fallback runs.
+// Decides what happens after an attempt: the screen gets the response, the request is sent again, or a fallback runs.
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
@@ -17,7 +17,7 @@ import { isSafeToRepeat } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
-/** Whether the servers have carried out a request. 'maybe' if there was no clear response. */
+/** Whether the servers have done what a request asked for. 'maybe' if there was no clear response. */
 export type CarriedOut = 'yes' | 'no' | 'maybe'
 
 /** A response that the screen can use. */
@@ -27,19 +27,19 @@ export interface Answer<Response> {
   response: Response
 }
 
-/** There was no response, or not the expected one. The request may be sent again. */
+/** There was no response, or an unexpected one. The request may be sent again. */
 export interface Failure {
   status: 'failed'
   carriedOut: 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
-  /** The code of the response, if the attempt has failed because of it. */
+  /** The code of the response, if the attempt failed because of this code. */
   unexpectedCode?: string
   /** Runs if this was the last attempt. */
   finalFallback?: Fallback
 }
 
-/** The screen gets no response, and sending the request again wouldn't help. So the app runs the fallback instead. */
+/** The screen can't use the response, and sending the request again wouldn't help, so a fallback runs instead. */
 export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: CarriedOut
@@ -52,8 +52,8 @@ export interface NeedsFallback {
 export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
 /**
- * Returns whether the servers have carried out a request although they report an error. Usually not. But an order, for
- * example, may have been placed before the error occurred, and must not be placed twice.
+ * Returns whether a request may have taken effect although the servers report an error. An order, for example, may have
+ * been placed before the error occurred, and must not be placed twice.
  */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
@@ -66,7 +66,7 @@ export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string;
 
 // ---- Errors and changed tokens ----
 
-/** What the servers send in place of the encrypted content if there was an error. It is French for "empty". */
+/** Replaces the encrypted content of a response if there was an error. It is French for "empty". */
 const noContent = 'vide'
 
 /**
@@ -104,9 +104,8 @@ const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) 
 }
 
 /**
- * Whether a response proves that a change was saved, although it also says that the app's data is outdated, sometimes
- * because of this very change. Orders and new ads, for example, never count as proven: the user has to check them on the
- * screen that lists them.
+ * Whether a response proves that a change was saved, although it also says that the app's data is outdated. Orders and
+ * new ads, for example, never count as proven: the user has to check them on the screen that lists them.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   if (state !== successState || !isSafeToRepeat(verb)) return false
@@ -209,7 +208,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 
 // ---- The whole response ----
 
-/** Returns the result of a response with another state than "on". */
+/** Returns the result of a response whose state isn't "on". */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
   return { status: 'failed', carriedOut, reason: 'refused', finalFallback: options.unexpectedStateFallback }
@@ -235,8 +234,8 @@ const resultForReadable = <V extends Verb>(
 }
 
 /**
- * Returns the result of a response with content. If a change token is new, the app's data is outdated, so the content
- * only matters as a proof that a change was saved. Stores new tokens first, even if the content is unreadable.
+ * Decrypts the content of a response, and returns the result. If a change token is new, the app's data is outdated, so
+ * the content only shows whether a change was saved. Stores new tokens first, even if the content is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -253,8 +252,8 @@ const checkContent = async <V extends Verb>(
 }
 
 /**
- * Returns the result of an attempt that got a response. An empty response doesn't say whether the servers have carried out
- * the request. If they report an error instead of content, they haven't.
+ * Returns the result of an attempt that got a response. After an empty response, the servers may have processed the
+ * request. After an error, they haven't.
  */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -10,7 +10,7 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 /** How long a test waits for the server. Shorter than usual, because the user has already been waiting. */
 const shortTimeoutMs = 15_000
 
-/** What the servers expect in place of the values if a request has none. */
+/** Sent in place of the values if a request has none. */
 const noValues = 'vide'
 
 /** The state of a connection, as it is stored in `session.connectionTest`. */
@@ -19,7 +19,7 @@ export const connectionStates = { works: 'on', failed: 'off' } as const
 // ---- The kinds of tests ----
 
 interface ConnectionTest {
-  /** The name under which the server-error screen finds the test again, to repeat it. */
+  /** The stored name of the test. The server-error screen needs it to repeat the test. */
   storedName: string
   /** The family of the test's request. `RD` is for screens outside the shell, and `RD2` for those inside. */
   family: Family
@@ -88,9 +88,9 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 }
 
 /**
- * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, it only
- * reloads if the stored result has changed. So it doesn't reload again and again on a phone that has no room to store a
- * new result.
+ * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, only
+ * reloads it when the stored result has changed. Otherwise, it would reload forever on a phone that has no room to
+ * store a new result.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)

@@ -25,8 +25,9 @@ const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request of an installation or update uses the install servers, because the app may not know those of the
- * user's country yet. The help uses them, too, but its requests are the only ones that check just the app-wide token.
+ * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
+ * not know the servers of the user's country yet. The help uses them, too, but only its requests check just the
+ * app-wide token.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => {
   const isFromHelp = tokens === 'appWide'
@@ -48,7 +49,7 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
 export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
 /**
- * Opens the screen where the user can update the app. It is stored, so that it opens again after a restart of the app.
+ * Opens the screen where the user can update the app. Stores its name, so that it opens again after the app restarts.
  */
 const openUpdateScreen = () => {
   persistent.installScreen = 'PageEvents_MiseAjour'
@@ -56,8 +57,8 @@ const openUpdateScreen = () => {
 }
 
 /**
- * Called when the app can't decrypt a response. Opens the screen where the user can update the app, if there is a newer
- * release. Otherwise, the connection must be the cause, so tests it.
+ * Called when the app can't decrypt a response. If there is a newer release, opens the screen where the user can update
+ * the app. Otherwise, tests the connection, which must be the cause.
  */
 const updateOrTestConnection = () => {
   const isLatestRelease = persistent.latestInstallCode === installCode
@@ -72,8 +73,8 @@ const fallbackWhileInstalling = (serversInstallCode?: string) =>
   serversInstallCode === installCode ? undefined : openUpdateScreen
 
 /**
- * Whether the app may open the update screen after an unreadable response. Not if the user isn't waiting for the response,
- * nor if the update screen itself has sent the request.
+ * Whether the app may open the update screen after an unreadable response. False for requests that fail silently, and
+ * for those that the update screen itself sends.
  */
 const mayOpenUpdateScreen = (verb: Verb) => !verb.failsSilently && !isAppUpdateRequest(verb)
 
@@ -89,8 +90,8 @@ export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: s
 // ---- Returning to a screen ----
 
 /**
- * Opens the shell, which then opens its last screen again: the current one, named by `session.contentScreen`. But only
- * once: if the request always fails, the shell opens its start screen the next time.
+ * Opens the shell, which reopens the current screen. If that was already reopened before, the shell shows its start
+ * screen instead, because the request may always fail.
  */
 export const reopenScreenWithShell = (): void => {
   if (screenContext.isReopened) session.contentScreen = ''
@@ -98,8 +99,7 @@ export const reopenScreenWithShell = (): void => {
 }
 
 /**
- * Whether the current screen has replaced the shell, as the camera does. If no screen of the shell is stored, the user
- * hasn't come from there.
+ * Whether the current screen has replaced the shell, as the camera does. The shell's last screen is then still stored.
  */
 const hasReplacedShell = () => screenContext.placement === placements.whole && session.contentScreen !== ''
 

@@ -14,7 +14,7 @@ export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidde
 /** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
 export const formFieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
-/** False for fields whose input must not be stored, because it's secret, a file or a search, or can't be typed. */
+/** Whether the input of a field may be stored. Excludes passwords, codes, files, searches and read-only fields. */
 const isStorable = (control: FormControl) => {
   const isExcludedType = /^(password|file|search)$/.test(control.type)
   const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')

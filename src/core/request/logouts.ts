@@ -65,8 +65,8 @@ interface LogoutOptions {
 }
 
 /**
- * Leaves the account, but keeps the user signed in, and opens the list of accounts. First stores that the user has left,
- * because the phone may end the app before the rest is deleted.
+ * Leaves the account, but keeps the user signed in, and opens the list of accounts. First stores that the user has
+ * left, because the phone may close the app before the rest is deleted.
  */
 const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.hasLeftAccount = 'ON'
@@ -85,8 +85,8 @@ export const leaveAccountWithNewOwner = (): void => {
 }
 
 /**
- * Leaves the account, signs the user out, and opens the list of this phone's users. First stores that nobody is signed in,
- * because the phone may end the app before the rest is deleted.
+ * Leaves the account, signs the user out, and opens the list of this phone's users. First stores that nobody is signed
+ * in, because the phone may close the app before the rest is deleted.
  */
 const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.userId = ''
@@ -98,7 +98,9 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
 
 // ---- Handling changed tokens ----
 
-/** Returns the document that shows popups. The header has no room for them, so the screen below it shows them. */
+/**
+ * Returns the document in which a popup appears. The header has no room for popups, so the screen below it shows them.
+ */
 const popupDocument = (placement: ScreenPlacement) => {
   const contentDocument = placement === placements.header ? findContentFrame()?.contentDocument : undefined
   const isLoaded = Boolean(contentDocument?.body)
@@ -112,13 +114,12 @@ interface ChangeNotice {
   nextScreen: ScreenName
 }
 
-/** The ids of the popup's elements. The shell's header has one of its own. */
+/** The ids of the popups. The popup of the shell's header has an id of its own. */
 const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
 
 /**
- * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. The
- * header and the screen below it may both notice the change: the second one does nothing, because another screen is
- * already opening.
+ * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. Does
+ * nothing if another screen is already opening, because the header and the screen below it may both notice the change.
  */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   if (isAnotherScreenOpening()) return
@@ -127,12 +128,12 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
   replaceAppWithScreen(nextScreen, 3000)
 }
 
-/** What is stored in `persistent` to repeat the installation. */
+/** The values in `persistent` that make the app repeat the installation. */
 const outdatedInstallation = {
   // Neither the stored token nor that of an unfinished installation is valid any more.
   appChangeToken: outdatedToken,
   appChangeTokenPending: outdatedToken,
-  // If the country requires a position, the installation asks the user for it again.
+  // If the country requires the user's location, the installation asks for it again.
   position: '',
   // The app must not continue at one of the screens that are stored here.
   installScreen: '',

@@ -1,7 +1,7 @@
-// Several users can edit an account, so saving a form applies only the user's changes to what the servers hold by then.
+// Merges the user's changes to a form with what colleagues have saved in the meantime.
 import { outcomes, type WriteOutcome } from '../wire/codec'
 
-/** The values that a form saves, by name. Each is merged as a whole, but lists of strings item by item. */
+/** The values of a form, by name. Lists of strings are merged item by item, and all other values as a whole. */
 type FormValues = Record<string, unknown>
 
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
@@ -9,8 +9,8 @@ const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
 /**
- * Merges two versions of a list. The user has changed it from `baseline` to `edited`. In the meantime, a colleague may
- * have saved another version, `stored`. Returns the colleague's version with the user's changes.
+ * Merges the user's changes to a list with those of a colleague. The user has changed the list from `baseline` to
+ * `edited`, and the colleague from `baseline` to `stored`.
  */
 const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
   const removedByUser = baseline.filter(item => !edited.includes(item))
@@ -63,10 +63,10 @@ interface FormOptions<T> {
  */
 export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getFormValues }: FormOptions<T>) => {
   /**
-   * The servers' values when the form was loaded or last saved. Stored as text, because the form changes the object.
+   * The servers' values when the form was loaded or last saved. Stored as JSON, because the form changes the object.
    */
   let baseline: string
-  /** The last attempt to save: the form's values (as text), the servers' values, and the result of merging them. */
+  /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
 
   /** Sets the stored values with which the form is compared to find the user's changes. */

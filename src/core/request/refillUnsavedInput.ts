@@ -1,5 +1,5 @@
-// Restores what the user had typed before leaving the screen, and says so in a notice above it. Loaded only when there
-// is something to restore.
+// Restores what the user typed before leaving the screen, and shows a notice about it. Loaded only when there is
+// something to restore.
 import { nothing } from 'lit-html'
 import { redrawScreen } from '../draw'
 import { capitalize } from '../formats/capitalize'
@@ -58,11 +58,14 @@ const words = {
 /** A field that somebody else has changed since the user typed something into it. */
 interface Conflict {
   message: string
-  /** Whether saving the form replaces the newer value. Not if the user's text was already sent: it isn't restored then. */
+  /**
+   * Whether saving the form replaces the newer value. False if the user's text was already sent, because it isn't
+   * restored then.
+   */
   replacesNewerValue: boolean
 }
 
-/** Whether the text that the user typed was sent. It may have been saved, but there was no response. */
+/** Whether the user's input was sent without getting a response. It may have been saved. */
 const wasSent = ({ now, sent }: FieldChange) => sent === now
 
 /** Returns the message that the user's input is still there, or '' if no input was restored. */
@@ -137,7 +140,7 @@ interface FieldValues {
   displayedValue?: string
 }
 
-/** Whether the input was sent, and somebody else has changed the value after that. Then the newer value counts. */
+/** Whether somebody else has changed the value after the user's input was sent. The newer value is then kept. */
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
 /**
@@ -159,8 +162,9 @@ const accepts = (control: FormControl, value: string) => {
 }
 
 /**
- * Changes a field and fires the same events as if the user had done it, also `blur`, because some fields round what was
- * typed when they lose the focus. A radio button is always selected, because only the one with this value is passed.
+ * Changes a field and fires the same events as if the user had done it. This includes `blur`, because some fields round
+ * the value when they lose the focus. A radio button is always selected, because only the button with this value is
+ * passed.
  */
 const setValue = (control: FormControl, value: string) => {
   if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
@@ -170,14 +174,17 @@ const setValue = (control: FormControl, value: string) => {
 }
 
 /**
- * Fills in what the user had typed before leaving the screen. Fills one field after each render, because a field may
- * reveal others, immediately or after another tap.
+ * Fills in what the user typed before leaving the screen. Fills one field after each render, because a field may reveal
+ * other fields, immediately or after another tap.
  */
 export const refillUnsavedInput = (changes: FieldChanges): void => {
   const remainingChanges = new Map(Object.entries(changes))
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []
-  /** The servers' values. Each is recorded when its field appears, because filling in any field may change it. */
+  /**
+   * The values that the servers have. Each value is recorded when its field appears, because filling in another field
+   * may change it.
+   */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
   const canBeFilled = (control: FormControl) => {

@@ -9,7 +9,7 @@ type Refresh = (onFailure: () => void) => unknown
 const recentMs = 3000
 const firstRetryDelayMs = 3000
 
-/** Whether the app is saving something, which also updates the screen. The tapped button is busy as long as this takes. */
+/** Whether the app is saving something, which also updates the screen. The tapped button is busy until this is done. */
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**

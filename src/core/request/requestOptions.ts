@@ -1,4 +1,4 @@
-// What a screen says about a request that it sends.
+// The options that a screen can set for a request.
 import type { Fields, ValuesOf } from '../wire/codec'
 import type { ScreenName } from '../wire/screenNames'
 import type { ResponseOf, Verb } from '../wire/verb'
@@ -24,13 +24,16 @@ export interface RequestOptions<Response = unknown> {
 
   // ---- During the attempts ----
 
-  /** Called before each attempt, and before the fallback of a read. Returning false drops the request silently. */
+  /**
+   * Returns false to cancel the request without a message. Called before each attempt, and before the fallback of a
+   * request for data.
+   */
   isStillWanted?: () => boolean
-  /** Runs before each attempt, and before the fallback of a read. */
+  /** Runs before each attempt, and before the fallback of a request for data. */
   onAttempt?: () => void
   /**
    * Runs when an attempt has failed because of the response's code, for example to show the refusal for a moment. The
-   * next attempt waits for it.
+   * next attempt starts when the promise resolves.
    */
   onUnexpectedCode?: () => Promise<unknown>
 
@@ -39,8 +42,8 @@ export interface RequestOptions<Response = unknown> {
   /** What the app does after a code that isn't accepted. By default, it repeats the request. */
   unexpectedCodeAction?: 'leaveAccount'
   /**
-   * Runs after the last failed attempt, in place of the usual fallback and the two below. After an order that may have
-   * been placed, `screenToCheck` opens instead.
+   * Runs after the last failed attempt, in place of all other fallbacks. After an order that may have been placed,
+   * `screenToCheck` opens instead.
    */
   fallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's code. */

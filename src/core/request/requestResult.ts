@@ -7,7 +7,7 @@ import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbac
 import type { AnyRequest, RequestOptions } from './requestOptions'
 import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
 
-/** A change that the servers may have saved. Nobody knows, because there was no clear response to one of the attempts. */
+/** A change that may or may not have been saved, because there was no clear response to one of the attempts. */
 interface Unconfirmed {
   status: 'unconfirmed'
   carriedOut: 'maybe'
@@ -22,8 +22,9 @@ const needsFallback = (fallback: Fallback): NeedsFallback => ({ status: 'needsFa
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is nothing
- * left to do, the earlier attempt has saved it. If the servers refuse it now, nobody knows, so the user has to check it.
+ * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is
+ * nothing left to do, the change is already saved. If the servers refuse it now, the user has to check whether it was
+ * saved.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastAnswer: Answer<Response>,
@@ -39,8 +40,7 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 
 /**
  * Returns the result of a request after its last response. Usually, that's the result of the last attempt. But if an
- * earlier attempt may have saved a change, and the app can't use the last response, nobody knows whether the change is
- * saved.
+ * earlier attempt may have saved a change, and the app can't use the last response, the change stays unconfirmed.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
@@ -57,8 +57,7 @@ export const resultAfterResponse = <Response extends { code: string }>(
 
 /**
  * Returns the result of a request for data whose attempts have all failed. The fallback only runs if the user still
- * wants the data. It usually tests the connection, which can take as long as an attempt, so `onAttempt` runs before it,
- * too.
+ * wants the data. `onAttempt` runs before it, too, because a connection test can take as long as an attempt.
  */
 const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) =>
   needsFallback(() => {

@@ -11,15 +11,15 @@ export interface FailedAttempt extends Failure {
 const maxAttempts = 5
 
 /**
- * Whether a request may be sent again although the servers may have carried it out. False for an order, for example,
+ * Whether a request may be sent again although the servers may have processed it. False for an order, for example,
  * which would be placed twice.
  */
 export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
-/** Whether it is unclear if the servers have carried out the request in this attempt. */
+/** Whether the servers may have processed the request in this attempt. */
 const isUnclear = ({ carriedOut }: FailedAttempt) => carriedOut === 'maybe'
 
-/** Whether the servers may have carried out one of these attempts. */
+/** Whether the servers may have processed the request in one of these attempts. */
 export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.some(isUnclear)
 
 // ---- How long the app waits ----
@@ -34,8 +34,9 @@ const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 const maxSilenceMs = 60_000
 
 /**
- * Returns how long the app still waits for servers that don't respond. A first attempt that is cancelled early has extra
- * time, so it doesn't shorten the others. Clear failures, such as an error or a missing network, don't use up any time.
+ * Returns how long the app still waits for servers that don't respond. A first attempt that is cancelled early has
+ * extra time, so it doesn't shorten the later attempts. Clear failures, such as an error or a missing network, don't
+ * use up any time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
   const extraTimeForFirstAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0

@@ -94,7 +94,7 @@ test('returns the response to a request that contains Arabic text and the field 
   expect(await resultOf('é')).toBe('é')
 })
 
-/** The failure, the platform's response, and whether the request may have been carried out in spite of it. */
+/** The failure, the platform's response, and whether the servers may have processed the request in spite of it. */
 const failures: [string, Record<string, string> | number, boolean][] = [
   ['an HTTP error', 500, true],
   ['an empty response', {}, true],

@@ -28,8 +28,8 @@ const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promis
 }
 
 /**
- * Sends a change that the tapped button shows by itself, such as the heart that adds an item to the favourites. If
- * nobody knows whether the change was saved, records it afterwards, so that the next screen tells the user.
+ * Sends a change whose result the tapped button shows, such as the heart that adds an item to the favourites. If it's
+ * unclear whether the change was saved, records it afterwards, so that the next screen tells the user.
  */
 const sendVisibleChange: typeof sendUntracked = async request => {
   const result = await sendUntracked(request)
@@ -51,9 +51,9 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks the user's input as saved or not. If nobody knows, the input stays marked as sent. If
- * the change can affect the cached lists, clears them first, because the user may leave the screen before there is a
- * response.
+ * Sends a change, and then marks the user's input as saved or not saved. If this is unclear, the input stays marked as
+ * sent. If the change can affect the cached lists, clears them first, because the user may leave the screen before
+ * there is a response.
  */
 const sendChange: typeof sendUntracked = async request => {
   const { verb, options } = request

@@ -1,4 +1,5 @@
-// Sends a request to one server. Its encrypted text is the whole query and always differs, so no address is used twice.
+// Sends a request to a server. The encrypted request is the whole query of the address. It always differs, so no
+// address is used twice.
 import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
@@ -49,7 +50,7 @@ export const sendToRandomServer = async (
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Returns whether a promise resolves or rejects within this time, as soon as that is clear. */
+/** Returns whether a promise resolves or rejects within this time. */
 const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
   const onSettled = () => true
   const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))

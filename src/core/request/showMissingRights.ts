@@ -1,4 +1,5 @@
-// Tells the user about a refusal. The servers may no longer know them, so a button lets them enter the account again.
+// Tells the user that they lack a right. A button lets them enter the account again, because the servers may no longer
+// know them.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
@@ -10,7 +11,10 @@ import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrReturnToShell } from './fallbacks'
 
-/** Needed before a message: the texts may not be loaded yet, and the screen may still be hidden, as it waits for data. */
+/**
+ * Prepares the screen for a message: loads the texts, and shows the screen if it's still hidden while it waits for
+ * data.
+ */
 const loadTextsAndShowScreen = async () => {
   await loadTexts(document.documentElement.lang, 'all')
   setPageVisible(true)

@@ -1,6 +1,6 @@
-// Changes without a clear response: nobody knows whether the servers have saved them. Each change is recorded before it
-// is sent, because the user may leave the screen, or the phone may end the app. A notice on the next screen then tells
-// the user, or leads to the screen where they can check the change.
+// Records changes that may or may not have been saved, because there was no clear response. Each change is recorded
+// before it is sent, because the user may leave the screen, or the phone may close the app. A notice on the next screen
+// then tells the user, or links to the screen where they can check the change.
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
@@ -13,7 +13,7 @@ import { millisecondsSince } from './millisecondsSince'
 interface UnconfirmedChange {
   /** The user and the account that have sent the change. Nobody else sees the notice. */
   sender: string
-  /** The screen where the user can check whether the change was saved. If it is '', the notice has no link to one. */
+  /** The screen where the user can check whether the change was saved. If it is '', the notice has no link. */
   screenToCheck: ScreenName | ''
   /** The time in milliseconds. `removeUnconfirmedChange` finds the change by it. */
   sentAt: string
@@ -29,7 +29,7 @@ const changesCodec = list(
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
-/** Reads the changes from the store each time, because other screens in the shell change them too. */
+/** Reads the stored changes each time, because other screens in the shell change them, too. */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec
     .read(persistent.unconfirmedChanges)
@@ -58,7 +58,7 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
 const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
   screenToCheck === '' || screenToCheck === screen
 
-/** Returns the change with a notice that has no link. */
+/** Returns a copy of the change whose notice has no link. */
 const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: '' })
 
 // ---- Recording a change ----
@@ -80,9 +80,9 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if there is
- * no such screen, and undefined if there is no such change. A notice without a link appears only once, so '' comes
- * before other screens.
+ * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if the
+ * change has no such screen, and undefined if there is no unconfirmed change. A notice without a link appears only
+ * once, so '' comes before other screens.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
   const screens = readChanges()
@@ -106,13 +106,16 @@ export const mustShowUnconfirmedChange = (screenAddress = window.location.search
 export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
   updateOwnChanges(change => (isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }))
 
-/** Called when a screen can't be opened. The next screen then shows its notice, without a link to the unopened screen. */
+/**
+ * Called when a screen can't be opened. Removes the link to this screen from notices, so that the next screen shows
+ * them without it.
+ */
 export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called by the page of an item, which shows by itself whether a change of the item was saved. So a new notice needs no
- * link to one of these `itemLists`. A notice that was shown before keeps its link, because it may be about another item.
+ * Removes the links to these `itemLists` from new notices. Called by the page of an item, which already shows whether a
+ * change of the item was saved. A notice that was shown before keeps its link, because it may be about another item.
  */
 export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {

@@ -1,5 +1,5 @@
-// Stores what the user types until it is saved, however they leave the screen. While the app runs, it is restored for
-// the same user in the same account, on the same screen, for the same item.
+// Stores what the user types until it is saved, so that it isn't lost when they leave the screen. While the app runs,
+// it is restored for the same user in the same account, on the same screen, for the same item.
 import { currentAccountIdAndRole } from '../account'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
@@ -63,8 +63,8 @@ const rememberAllValues = () => {
 }
 
 /**
- * Called when the user has changed a field, right before the form handles this. Remembers the values of the other fields,
- * because the form may then change them.
+ * Called when the user has changed a field, right before the form handles the change. Remembers the values of the other
+ * fields, because the form may then change them.
  */
 const rememberValuesOfOtherFields = ({ target: changedControl }: Event) => {
   const { [formFieldKey(changedControl as FormControl)]: newValue, ...otherValues } = fieldValues()
@@ -92,13 +92,13 @@ const recordValues = (fields: FormControl[]) => {
   }
 }
 
-/** Sets an attribute that keeps anything else, such as an advertisement, from opening in place of the form. */
+/** Sets an attribute that keeps advertisements, for example, from opening in place of the form. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Records the new value of a field, and the hidden fields, which say which form to open again. Typing, or any hidden
- * field on the screen, shows that a form is open. Outside a form, nothing is stored, because a single checkbox may save
- * at once.
+ * Records the new value of a field, and the hidden fields, which say which form to open again. A form is open if the
+ * user types something, or if the screen has hidden fields. Outside a form, nothing is stored, because a single
+ * checkbox may save at once.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -130,8 +130,8 @@ const listenForChanges = () => {
 // ---- Opening a screen ----
 
 /**
- * Returns the beginning of the keys in `session.unsavedInput` for the screen at this address: the current user, their
- * account and the address. The rest of each key is the item that the screen shows.
+ * Each key in `session.unsavedInput` consists of the user, their account, the screen's address and the displayed item.
+ * Returns the part before the item.
  */
 const keyPrefix = (screenAddress: string) =>
   [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
@@ -175,7 +175,7 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   return changes
 }
 
-/** What the screen shows above its view, and the function that restores unsaved input after each render. */
+/** The notices above the screen's view, and the function that restores unsaved input after each render. */
 export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: unknown; fillNextField?: () => void } =
   {}
 
@@ -226,7 +226,7 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeFormChanges()
 }
 
-/** Deletes all changes from the object itself, so that `refillUnsavedInput` finds nothing if it is about to run. */
+/** Empties the object instead of replacing it, because `refillUnsavedInput` may be about to use it. */
 const emptyChanges = () => {
   for (const key in changes) delete changes[key]
 }
