@@ -11,8 +11,8 @@ export const currentAccount = () => accountSummary.read(persistent.accountSummar
 export const currentAccountIdAndRole = () => accountAccess.read(persistent.accountAccess)
 
 /**
- * Returns the displayed name of a kind of account, such as "Dentist", or undefined if the servers don't list this kind.
- * If they list it twice, the last name applies.
+ * Returns the label of a kind of account, such as "Dentist". If the servers list the kind twice, the last label
+ * applies. Returns undefined if they don't list it.
  */
 export const accountKindLabel = (kind: string): string | undefined =>
   accountKindListCodec
@@ -20,13 +20,13 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .filter(listed => listed.kind === kind)
     .at(-1)?.label
 
-/** Returns the account's picture, or a default one. */
+/** Returns the address of the account's picture, or of a default picture. */
 export const accountPictureUrl = (pictureUrl = ''): string =>
   textOrVide.read(pictureUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
- * Screens that belong to certain kinds of accounts. If several kinds have a screen, each has its own version. The values
- * are how the names of the versions end.
+ * Screens that only some kinds of accounts have. Each kind has its own version of the screen, whose name ends with the
+ * value below.
  */
 export const accountScreen = {
   home: 'p1',
@@ -45,8 +45,8 @@ export const accountScreen = {
 export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
 /**
- * Opens the version of a screen that belongs to the account's kind, such as `HomeAplication_fournisseur_p1` for the home
- * of a supplier. Returns false if accounts of this kind don't have the screen.
+ * Opens the version of a screen for the current kind of account, such as `HomeAplication_fournisseur_p1` as the home of
+ * a supplier. Returns false if accounts of this kind don't have the screen.
  */
 export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
   openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })
@@ -54,13 +54,13 @@ export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
- * Returns the country, its dial code, and the length of its phone numbers. `example` is a number as it's dialled within
- * the country, such as "0612345678", or '' if none is known. If the install servers don't list a guest's country, only
- * its name is known.
+ * Returns the user's country, with its dial code and the length of its phone numbers. `example` is a phone number as
+ * it's dialled within the country, such as "0612345678", or '' if unknown. For guests, only the country's name may be
+ * known.
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
-/** Returns the currency as it's displayed behind an amount, such as "DH". */
+/** Returns the currency sign that is displayed after an amount, such as "DH". */
 export const currencySymbol = (): string => persistent.currency.split('-')[0] ?? ''
 
 /** Returns the international code of the currency, such as "MAD". */

@@ -1,4 +1,4 @@
-// The sections of the app for practices and laboratories, by the right that opens each one.
+// The sections of the app for practices and laboratories. Each section is listed under the right that opens it.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'
@@ -20,8 +20,8 @@ export interface AppSection {
   label: () => string
   picture: ImageUrl
   /**
-   * The key of the stored value that is "y" if the account has the section. Sections without such a key exist in all
-   * accounts.
+   * The key of the stored setting that is "y" if the account has this section. All accounts have the sections without
+   * such a key.
    */
   enabledBy?: PersistentKey
 }

@@ -1,5 +1,5 @@
-// Going back, with the phone's back key or the arrow in a title. This closes the open dialog or panel. If nothing is
-// open, it opens the parent screen, up to the account's start screen.
+// Goes back when the user presses the phone's back key or taps the arrow in a title. This closes the open dialog or
+// panel. If nothing is open, it opens the parent screen, up to the account's start screen.
 import { findContentFrame, type OpenOptions, openScreen, replaceAppWithScreen } from './navigation'
 import { mainWindow } from './shell'
 import { currentAccountScreenNames } from './startScreens'
@@ -9,7 +9,7 @@ import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
 export interface BackOptions {
-  /** Returns the function that closes the open panel, or undefined if none is open. Not needed for dialogs. */
+  /** Returns a function that closes the open panel, or undefined if no panel is open. Dialogs don't need this. */
   getCloseAction?: () => (() => void) | undefined
   /** Returns the parent screen. Only needed if the screen's name doesn't contain its parent's name. */
   parentScreen?: () => ScreenName | undefined
@@ -26,7 +26,7 @@ const startScreen = () => currentAccountScreenNames().startScreen
 
 const staffList = 'Gistion_page_G2_Supervisors'
 
-/** The parents of screens whose name doesn't contain the parent's name. */
+/** The parents of screens that aren't named after their parent. */
 const otherParents: Partial<Record<ScreenName, ScreenName>> = {
   'HomeAplication_laboratoire_dentaire_p-Supervisors': staffList,
   'HomeAplication_p-Supervisors': staffList,
@@ -35,8 +35,8 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
 }
 
 /**
- * Returns the parent of a screen whose name begins with its parent's name: `HomeAplication_p2` for
- * `HomeAplication_p2_Panier`. Removes one part of the name after the other until a screen has the remaining name.
+ * Finds the parent of a screen that is named after it: `HomeAplication_p2` for `HomeAplication_p2_Panier`. Shortens the
+ * name part by part until it is the name of a screen.
  */
 const parentByName = (name: string): ScreenName | undefined => {
   const lastPart = /[-_]?[^-_]*$/
@@ -46,15 +46,15 @@ const parentByName = (name: string): ScreenName | undefined => {
 }
 
 /**
- * Returns the page of an item, if this screen edits the item or adds photos to it. The names of the two screens only
- * differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
+ * If this screen edits an item or adds photos to it, returns the item's page. The names of the two screens only differ
+ * in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
  */
 const itemPageOf = (name: ScreenName) => {
   const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
 }
 
-/** Returns the screen to which going back usually leads: the parent, or the start screen if there is none. */
+/** Returns the screen that going back usually opens: the parent, or the start screen if there is no parent. */
 const parentOf = (name: ScreenName): ScreenName => {
   // A screen that edits an item belongs to the item's page. Most others are named after their parent.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
@@ -62,7 +62,7 @@ const parentOf = (name: ScreenName): ScreenName => {
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
 }
 
-/** Whether `ancestor` is the screen's parent, or the parent's parent, and so on. */
+/** Whether `ancestor` is the parent of the screen `name`, or the parent's parent, and so on. */
 const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
   const parent = parentOf(name)
   if (parent === ancestor) return true
@@ -71,12 +71,12 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 
 // ---- Shortcuts ----
 //
-// A shortcut opens a screen such as the settings or the cart from any other screen. Going back from there leads to the
-// screen before the shortcut, and not to the parent.
+// A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
+// other screen instead of the parent.
 
 /**
- * Opens a screen such as the settings as a shortcut, which means that going back leads to the current screen again. If
- * the opened screen is the current one, or above it in the hierarchy, going back leads to the parent as usual.
+ * Opens a screen such as the settings, from which going back returns to the current screen. If the opened screen is the
+ * current one or one of its parents, going back opens the parent as usual.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
@@ -88,7 +88,9 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
   openScreen(name, options)
 }
 
-/** Whether going back from the screen `to` has to lead to the screen `from`, instead of to the parent of `to`. */
+/**
+ * Whether going back from the screen `to` has to return to the screen `from`, instead of opening the parent of `to`.
+ */
 const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   const isParent = from === parentOf(to)
   if (isParent) return false
@@ -97,30 +99,30 @@ const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   return !isSameOrBelow
 }
 
-/** Makes going back lead to the parent again, instead of to the screen before the last shortcut. */
+/** Forgets the screen before the last shortcut, so that going back opens the parent again. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
 }
 
 /**
- * Whether the last shortcut has opened this screen. Also true if that is unknown, because older versions of the app
- * didn't store `shortcutScreen`. False for the screens below the opened one: going back from there first leads up to it.
+ * Whether the last shortcut opened this screen. Always true if `shortcutScreen` is empty, because older versions of the
+ * app didn't store it.
  */
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
 /**
- * Restores the parameters of the screen before the shortcut, so that it shows the same item as before. Older versions
- * of the app stored neither these parameters nor `shortcutScreen`.
+ * Restores the parameters of the screen before the shortcut, so that it shows the same item again. Does nothing if
+ * `shortcutScreen` is empty, because older versions of the app didn't store these parameters either.
  */
 const restoreParamsBeforeShortcut = () => {
   if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
 }
 
 /**
- * If a shortcut has opened the current screen, such as the settings, returns the screen where the user was before.
- * Otherwise, returns undefined, so that going back leads to the parent. Forgets the shortcut once the user returns, but
- * not on a page of the settings, because going back from there first leads to the settings.
+ * If a shortcut opened the current screen, returns the screen where the user was before, and forgets the shortcut.
+ * Otherwise, returns undefined, so that going back opens the parent. A page of the settings keeps the shortcut, because
+ * going back from there first leads to the settings.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -135,7 +137,7 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   return previousScreen
 }
 
-/** Whether the user has left the screen that a shortcut has opened, and all screens below it. */
+/** Whether the user has left the screen that a shortcut opened, and all screens below it. */
 const hasLeftShortcutScreen = (currentName: ScreenName) => {
   // Shortcuts never open the start screen, where going back does nothing.
   if (currentName === startScreen()) return true
@@ -159,9 +161,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 }
 
 /**
- * Leaves the current screen, even if a dialog or panel is open. If a shortcut has opened it, such as the settings,
- * returns to the screen where the user was before. Otherwise, opens the parent screen. `isReturning` makes the shell
- * restore the scroll position there.
+ * Leaves the current screen, even if a dialog or panel is open. If a shortcut opened the screen, returns to where the
+ * user was before. Otherwise, opens the parent screen. `isReturning` makes the shell restore the scroll position.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen

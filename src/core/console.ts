@@ -1,13 +1,13 @@
-// A log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or
+// Writes a log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or
 // session tokens.
 import { logSectionStorageKey } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
-/** The sections of the log, by the numbers that the server uses to choose which one is printed. */
+/** The sections of the log. The servers use these numbers to choose which section is printed. */
 export const logSection = {
   installation: 1,
   signIn: 2,
-  /** Screens that report a problem or a state, such as a missing connection. */
+  /** Problems and states that screens report, such as a missing connection. */
   status: 3,
   settings: 4,
   /** Everything else. */
@@ -18,7 +18,7 @@ export type LogSection = (typeof logSection)[keyof typeof logSection]
 const sections = Object.values(logSection)
 const isSection = (section: unknown): section is LogSection => sections.includes(section as LogSection)
 
-/** The most characters to store for each section, because the session store only has a few megabytes for everything. */
+/** The maximum number of characters stored for each section. The whole session store only has a few megabytes. */
 const maxStoredLength = 200_000
 
 /** Returns whether the log is on, and which sections are printed when a screen starts. */
@@ -28,8 +28,8 @@ const readSettings = () => {
 }
 
 /**
- * Writes a text to the developers' log if the servers have turned it on: prints the text, and stores it until the user
- * closes the app. A section that becomes too long loses its oldest text.
+ * Prints a message, and stores it until the user closes the app. Does nothing unless the servers have turned on the
+ * developers' log. If a section becomes too long, its oldest messages are deleted.
  */
 const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn) return
@@ -39,9 +39,9 @@ const writeLog = (section: LogSection, text: string): void => {
 }
 
 /**
- * Prints what earlier screens have written to the developers' log. The servers' settings decide whether it prints all
- * sections that aren't empty, a single section, or nothing. The platform's documents define the printed words, also
- * "ALLCONSOLE", which stands in front of a single section.
+ * Prints the messages that earlier screens wrote to the developers' log. The servers' settings select all sections, a
+ * single section, or none. The platform's documents define the printed words, such as "ALLCONSOLE" before a single
+ * section.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()

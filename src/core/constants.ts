@@ -6,12 +6,12 @@ declare const __RELEASE__: ReleaseSettings
 export const releaseSettings = __RELEASE__
 
 export const name_aplication = 'MirVale'
-/** The language of users who haven't selected one, or whose language has no texts. */
+/** The language for users who haven't selected one, or whose language isn't supported. */
 export const Divor_lang = 'fr'
 export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = releaseSettings
 export const Divor_color = '#2aa5a5'
 
-/** For developers: with "y", `Home` shows for five seconds what the phone has stored, then goes on. */
+/** For debugging: with "y", `Home` shows for five seconds what the phone has stored, before it continues. */
 export const testhomeconfigiration_consolelog: 'y' | 'n' = 'n'
 
 export const Apk_PlayStors = `${Site}play_store_download.html`
@@ -19,9 +19,9 @@ export const GOTO_PrivacyPolicy = `${Site}Privacy-Policy.html`
 export const GOTO_TermsService = `${Site}pp-en/Terms-Service.html`
 export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 
-/** Seconds until an unfinished installation starts again. */
+/** How long the user can stay on a screen of the installation before it starts again, in seconds. */
 export const ProtictionPageTime = 12000
-/** Digits of a PIN. */
+/** The number of digits in a PIN. */
 export const Divor_maxpin = 6
 /** The time between two refreshes of the user's list of accounts, in milliseconds. */
 export const function_AutoLoding_timemax = 5000
@@ -30,7 +30,7 @@ export const function_AutoLoding_nbrmax = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const versionCode_webViewChecker_Android = 463807400
 
-// What the phone must have stored after the installation, for its user, and for the user's account.
+// The values that the phone must have stored after the installation, for its user, and for the user's account.
 
 export const LS_arry_Install = [
   'latestInstallCode',

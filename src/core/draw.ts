@@ -1,9 +1,9 @@
 let render = () => {}
 
-/** Renders the current screen again. Has to be called whenever its state has changed. */
+/** Renders the current screen again. Call this after each change of the screen's state. */
 export const redrawScreen = (): void => render()
 
-/** Sets what `redrawScreen` does. Called when a screen starts. */
+/** Sets the function that `redrawScreen` calls. Each screen sets it when it starts. */
 export const setRenderer = (renderScreen: () => void): void => {
   render = renderScreen
 }

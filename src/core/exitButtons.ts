@@ -1,5 +1,5 @@
-// Buttons to leave the account. Also needed on screens where the user can't continue: without them, nobody else could
-// use the app on this phone.
+// Buttons to leave the account. Screens where the user can't continue need them, too, so that somebody else can use the
+// app on this phone.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from './account'
 import { Function_GuestCriationNewCompte as createAccountAsGuest } from './guest'
@@ -10,7 +10,7 @@ import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
-/** Returns a button that leaves the current account and lets the user select another one. */
+/** Returns a button that leaves the current account, so that the user can select another one. */
 export const switchAccountButton = (): TemplateResult =>
   button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
@@ -18,7 +18,10 @@ export const switchAccountButton = (): TemplateResult =>
     icon: 'users',
   })
 
-/** Returns a button that logs the user out. Guests have no login of their own, so their button creates an account. */
+/**
+ * Returns a button that logs the user out. Guests have no login of their own, so they get a button to create an
+ * account.
+ */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
   if (isGuest()) {
     const createAccount = () => createAccountAsGuest()

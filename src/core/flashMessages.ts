@@ -1,5 +1,5 @@
-// Messages that the next screen shows: what has become of a change on the previous screen, or of the user's account.
-// Loaded only when there is one.
+// Messages that the next screen shows, for example after a failed change. This file is only loaded when there is a
+// message.
 import type { TemplateResult } from 'lit-html'
 import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
@@ -12,7 +12,7 @@ import { openAlert } from './ui/popup'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
-/** The texts of the messages. `persistent.flashMessage` stores the key of a text, such as "gone". */
+/** The texts of the messages. `persistent.flashMessage` stores the key of one of these texts, such as "gone". */
 const messages = {
   fr: {
     failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
@@ -63,19 +63,21 @@ const unansweredTexts = {
   en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }
 
-/** Returns a button that opens the screen where the user can check whether a change was made. */
+/** Returns a button that opens the screen where the user can check whether a change was saved. */
 const checkButton = (screenToCheck: ScreenName) =>
   button(localized(unansweredTexts).check, () => openScreen(screenToCheck, { target: 'content' }), {
     kind: 'secondary',
   })
 
 /**
- * The id of a notice that appears only once. If the shell opens another screen too early, it finds the notice by this
- * id, and lets the next screen show it again.
+ * The id of a notice that appears only once. If another screen opens too early, the shell finds the notice by this id,
+ * and the next screen shows it again.
  */
 const oneTimeNoticeId = 'unanswered'
 
-/** Returns a notice that there is no response to a change yet. Its button opens `screenToCheck`, unless that is ''. */
+/**
+ * Returns a notice that the servers haven't confirmed a change yet. A button opens `screenToCheck`, unless it is ''.
+ */
 export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // A notice with a button appears on each screen until the user has checked the change.
@@ -85,8 +87,8 @@ export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): Templat
   })
 
 /**
- * Splits a message from `persistent.flashMessage`. Most messages are only the key of a text, such as "gone". After a
- * failed change, the message can be "failed,screen,time", with the screen where the user can check the change.
+ * Parses a message from `persistent.flashMessage`: usually only the key of a text, such as "gone". After a failed
+ * change, it can be "failed,screen,time", with the screen where the user can check the change.
  */
 const parseMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
@@ -94,10 +96,12 @@ const parseMessage = (storedMessage: string) => {
   return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
 }
 
-/** Whether a message's button can open its screen. Outside the shell, the user may not have entered the account yet. */
+/**
+ * Whether the button of a message can open its screen. Outside the shell, the user may not have entered an account yet.
+ */
 const canOpenScreens = () => screenContext.placement !== placements.whole
 
-/** Deletes a message from the store, unless a newer one is there for the next screen. */
+/** Deletes a message from the store, unless a newer message has replaced it. */
 const deleteStoredMessage = (message: string) => {
   if (persistent.flashMessage === message) persistent.flashMessage = ''
 }
@@ -112,17 +116,17 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
 }
 
 /**
- * Adds the message to its alert. If the shell opens another screen while the alert is open, it finds the message there
- * and stores it again.
+ * Stores the message in its alert. If another screen opens while the alert is open, the shell finds the message there,
+ * and stores it again for the next screen.
  */
 const keepMessageForShell = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
 /**
- * Shows the message that an earlier screen has stored, unless it is outdated, and deletes it from the store. A message
- * with a button for `screenToCheck` stays stored until a screen in the shell can show it, because the button only works
- * there. If the shell opens another screen meanwhile, that screen shows the message again.
+ * Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. A message with
+ * a button for `screenToCheck` stays stored until a screen inside the shell shows it, because the button only works
+ * there.
  */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)

@@ -1,4 +1,4 @@
-// For guests, who share one account until they create their own.
+// Functions for guests, who share one account until they create their own.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from './langjs'
 import * as txtG from './langjs/txtG'
@@ -14,8 +14,8 @@ const showAsPressed = (buttonId: string) => document.getElementById(buttonId)?.c
 const restartDelayMs = 1000
 
 /**
- * Lets a guest create an account. For this, deletes the guest's data, and starts a new installation. `buttonId` is the
- * id of the tapped button, if it has one.
+ * Lets a guest create an account: deletes the guest's data, and starts a new installation. `buttonId` is the id of the
+ * tapped button, if it has one.
  */
 const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
   showAsPressed(buttonId)

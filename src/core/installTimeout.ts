@@ -1,4 +1,4 @@
-// The time limit of the installation.
+// Limits how long the user can stay on a screen of the installation.
 import { ProtictionPageTime as installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { replaceAppWithScreen } from './navigation'
@@ -16,23 +16,22 @@ const timeoutTexts = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
-/** Deletes the data of the installation, and starts it again after a delay. */
+/** Deletes the installation's data, and starts the installation again after a delay. */
 const restartInstallation = (delayMs: number): void => {
   clearInstallation()
   clearInstallSteps()
   replaceAppWithScreen('index', delayMs)
 }
 
-/** The popup with the title "Warning". */
+/** The id of the popup with the title "Warning". */
 const warningPopupId = 'tmp1'
 
-/** Gives the user time to read the message before the installation starts again. */
+/** How long the user can read the message before the installation starts again. */
 const messageDisplayMs = 3500
 
 /**
- * Starts an unfinished installation again if the user stays on the current screen for too long. Counts single seconds,
- * so that the time during which the phone pauses the app doesn't count. The browser ends the timer when another screen
- * opens.
+ * Starts the installation again if the user stays on the current screen for too long. Counts seconds one by one, so
+ * that the time during which the phone pauses the app doesn't count. The timer ends when another screen opens.
  */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return

@@ -1,4 +1,4 @@
-// What the user sees while a screen loads, and how the page appears afterwards.
+// Shows the loading overlay, and then the page of the screen.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
@@ -9,8 +9,8 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /**
- * Puts the app's logo into the loading overlay, or for patients the logo of their practice. `textOrVide` returns '' if
- * the practice has no logo, which is stored as "vide". Does nothing if the user hasn't entered an account yet.
+ * Shows the app's logo in the loading overlay, or the logo of the practice for its patients. `textOrVide` returns '' if
+ * the practice has no logo, which is stored as "vide". Does nothing before the user has entered an account.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
@@ -24,7 +24,7 @@ const initLoadingOverlay = (): void => {
   elementById('divpageAjaxLoding').replaceChildren(logo)
 }
 
-/** Shows the loading overlay, which screen readers announce, or hides it. */
+/** Shows or hides the loading overlay. Screen readers announce it when it appears. */
 export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
@@ -33,7 +33,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
-/** Shows the page of the screen, or the loading overlay in its place while a request is running. */
+/** Shows the screen's page, or the loading overlay in its place. */
 export const setPageVisible = (isVisible: boolean): void => {
   const page = elementById('AllPage')
   setLoadingOverlayVisible(!isVisible)
@@ -45,10 +45,7 @@ export const setPageVisible = (isVisible: boolean): void => {
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
 type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
-/**
- * Shows the page of a new screen, which is hidden until then. Also shows a spinner until the pictures of the page have
- * loaded.
- */
+/** Shows the page of a new screen, which is hidden at first, and a spinner until the page's pictures have loaded. */
 const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')

@@ -1,4 +1,4 @@
-// The tab bars at the top of screens in the shell. Tables declare the tabs of each kind of account, and what they open.
+// The tab bars at the top of screens in the shell. Each kind of account has its own tabs.
 import type { TemplateResult } from 'lit-html'
 import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
 import { Lang_txt } from './langjs'
@@ -13,8 +13,8 @@ import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Opens the shell again, with the screen where the user left off or, if there is none, the account's start screen.
- * Called for accounts that can't use the current screen. They have no tab bar for it, so returns undefined.
+ * Opens the shell again, with the last screen or the account's start screen. Called when an account has no tab bar for
+ * the current screen, because it can't use this screen. Always returns undefined, in place of the tab bar.
  */
 const reopenShellInsteadOfTabs = () => {
   openScreen('HomeAplication', { target: 'window' })
@@ -23,7 +23,7 @@ const reopenShellInsteadOfTabs = () => {
 
 // ---- Laboratories and practices ----
 
-/** What each tab opens, by the tab's id. */
+/** The functions that open the section of each tab, by the tab's id. */
 const sectionTabs = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
@@ -34,7 +34,7 @@ type SectionTabId = keyof typeof sectionTabs
 
 const openSection = (id: SectionTabId) => sectionTabs[id]()
 
-/** Returns a tab that opens its section, which is chosen by the tab's id. */
+/** Returns a tab that opens the section with the same id. */
 const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
   ...tab,
   onTap: () => openSection(tab.id),
@@ -76,8 +76,8 @@ const storeTab = (active: MenuTab) =>
   })
 
 /**
- * Returns the tab "More", which opens the start screen. It is always hidden, because users go back to that screen
- * instead. It only exists because the platform's documents define which elements the tab bar contains.
+ * Returns the tab "More", which would open the start screen. It is always hidden, because users go back to that screen
+ * instead. It only exists because the platform's documents define the elements of the tab bar.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({
@@ -94,7 +94,7 @@ const sectionTabBar = (active: MenuTab) =>
     hidden: !canOpenLaboratories() && !canOpenStore(),
   })
 
-/** Returns the tab bar of laboratories and practices. For other kinds of accounts, opens the shell again. */
+/** Returns the tab bar of laboratories and practices. Opens the shell again for other kinds of accounts. */
 const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
   isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
 
@@ -120,33 +120,36 @@ interface PublisherTabDefinition {
   key: PublisherTab
   label: () => unknown
   icon?: 'plus' | 'list'
-  /** The screen that the tab opens. Without one, the tab is marked as unavailable. */
+  /** The screen that the tab opens. A tab without a screen is disabled. */
   screen?: ScreenName
-  /** What the tab passes to `setScreenParams` before the screen opens. */
+  /** The arguments for `setScreenParams`, which is called before the screen opens. */
   screenParams?: Parameters<typeof setScreenParams>
 }
 
-/** Prevents a line break, so that three tabs fit next to each other. */
+/** Prevents line breaks in a label, so that three tabs fit next to each other. */
 const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 
-/** The French label only says "Ad", so screen readers need more than the plus icon. */
+/**
+ * Returns the label of the tab with the plus icon. The French label only says "Ad", so screen readers get a longer
+ * text.
+ */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-/** The screens that list all second-hand ads and all job ads, by the code of the kind of ads. */
+/** The screens that list all ads of a kind: second-hand ads or job ads. */
 const adListScreens = {
   DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
   JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
 } as const satisfies Record<AdKind, ScreenName>
 
 /**
- * How the name of a screen with the user's own ads ends. "yne" stands for the states of these ads: "y" for published,
+ * The ending of the screens that list the user's own ads. "yne" stands for the states of these ads: "y" for published,
  * "n" for under review, "e" for drafts.
  */
 const ownAdsSuffix = '-myarticle_yne'
 
 /**
- * Returns the tabs for second-hand ads or for job ads: one for all ads, one for the user's own ads, and one to create
- * an ad. The screen that creates an ad gets 'new' in place of the id of an existing ad.
+ * Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. The screen for a new ad
+ * gets 'new' instead of the id of an ad.
  */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
@@ -195,13 +198,13 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
   syndicatsD: unionTabs,
 }
 
-/** Returns the tabs for a kind of account, or undefined if it has none. */
+/** Returns the tabs for a kind of account, or undefined if this kind has no tabs. */
 const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
   hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
 
 /**
- * Returns a tab bar in which the tab `active` is marked as the current one. A tab without a screen is visible but
- * disabled. Guests only see the first tab, because they have no items of their own.
+ * Returns a tab bar in which the tab `active` is marked as the current one. Tabs without a screen are disabled. Guests
+ * only see the first tab, because they have no items of their own.
  */
 const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =>
   tabBar(
@@ -221,8 +224,8 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
   )
 
 /**
- * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs for
- * job ads instead of those for second-hand ads. For other kinds of accounts, opens the shell again.
+ * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs
+ * for job ads instead of second-hand ads. Opens the shell again for other kinds of accounts.
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)

@@ -4,9 +4,10 @@ import * as txt from './langjs/txt'
 import { mainWindow } from './shell'
 import { emptyState } from './ui'
 
-/** Returns a text that replaces content that the user has no right to see. A button can follow it. */
+/** Returns a message for users who lack the right to see the content. It can end with a button. */
 export const missingRightsMessage = (continueButton?: TemplateResult): TemplateResult => {
-  // After a tap on a notification, the content may belong to another account of the user. The shell offers to switch.
+  // After a tap on a notification, the content may belong to another of the user's accounts. The shell then offers to
+  // switch.
   mainWindow().offerOtherAccount?.()
   return emptyState(Lang_txt[txt.missingRights], undefined, continueButton)
 }

@@ -1,4 +1,4 @@
-// Opens screens. Every screen is a page of its own, so opening one ends the current one with its timers and its state.
+// Opens screens. Every screen is a separate page, so opening a screen ends the timers and the state of the current one.
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -20,50 +20,50 @@ export const screenUrl = (name: ScreenName): string => `/?${name}`
 export const isInsideIframe = (): boolean => window.parent !== window
 
 /**
- * Returns the shell's window, or the current window on a screen outside the shell. `replaceAppWithScreen` sets its
- * `isLeaving`.
+ * Returns the shell's window, or the current window if the screen is outside the shell. `replaceAppWithScreen` sets
+ * `isLeaving` on this window.
  */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
-/** Returns the shell's content frame, even if the caller runs inside that frame. */
+/** Returns the shell's content frame, even if the calling code runs inside this frame. */
 export const findContentFrame = (): HTMLIFrameElement | null | undefined =>
   window.parent.document.getElementById('idHomeframe') as HTMLIFrameElement | null | undefined
 
 // ---- Leaving ----
 
-/** True once `openScreen` or `reloadScreen` is about to replace the current screen. */
+/** Whether `openScreen` or `reloadScreen` is about to replace the current screen. */
 let isScreenLeaving = false
 
-/** True in all frames once `replaceAppWithScreen` is about to replace the whole app. */
+/** Whether `replaceAppWithScreen` is about to replace the whole app. */
 const isAppLeaving = () => appWindow().isLeaving === true
 
-/** True once another screen is about to replace the current one or the whole app. Responses must then be ignored. */
+/** Whether another screen is about to replace the current screen or the whole app. Responses must then be ignored. */
 export const isAnotherScreenOpening = (): boolean => isScreenLeaving || isAppLeaving()
 
 /**
- * Returns a promise that never resolves. A function that awaits it does nothing more, so the loading overlay stays
- * until the next screen opens.
+ * Returns a promise that never resolves. Code that awaits it stops there, so the loading overlay stays visible until
+ * the next screen opens.
  */
 export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 
 // ---- Loading ----
 
 interface LoadingWindow extends Window {
-  /** The parameters of the screen that is loading. */
+  /** The parameters of the screen, while it is loading. */
   loading?: string
 }
 
 /**
- * Marks the current screen as loading. Until `markScreenAsLoaded`, but for 15 seconds at most, opening it again with
- * the same parameters has no effect.
+ * Marks the current screen as loading, so that another tap doesn't open it again with the same parameters. The mark is
+ * valid until `markScreenAsLoaded`, but for 15 seconds at most.
  */
 export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
-/** If a screen is still loading after this time, opening it again restarts it. */
+/** After this time, opening a screen that is still loading starts it again. */
 const patienceMs = 15_000
 
-/** True if the user has tapped again because the screen is slow. Starting it again would only take longer. */
+/** Whether the user has tapped again because the screen is slow. Opening it again would only take longer. */
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
   // The current screen is already being replaced. Opening it again cancels the replacement, so this tap counts.
   if (isScreenLeaving) return false
@@ -73,7 +73,7 @@ const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
 
 // ---- Opening a screen ----
 
-/** Returns the window in which a screen opens. Returns undefined for the content frame if the shell isn't open. */
+/** Returns the window in which a screen opens. For the content frame, returns undefined if the shell isn't open. */
 const targetWindow = (target: TargetFrame) => {
   if (target === 'content') return findContentFrame()?.contentWindow
   return target === 'window' ? window.parent : window
@@ -86,9 +86,9 @@ const openShellWithScreen = (name: ScreenName) => {
 }
 
 /**
- * Opens a screen without a delay. The content frame only exists in the shell, so if the shell is closed, opens the
- * shell with this screen. Does nothing if the whole app is already being replaced, or if the user only taps again
- * because the screen is slow.
+ * Opens a screen immediately. If the screen belongs in the shell's content frame and the shell is closed, opens the
+ * shell with this screen. Does nothing if the whole app is being replaced, or if the user taps again because the screen
+ * is slow.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
@@ -104,13 +104,15 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 /** How long a tapped control looks pressed before its action runs or the next screen opens. */
 export const pressEffectMs = 400
 
-/** The delay before the app opens another screen by itself, for example because the user may not see this one. */
+/**
+ * The delay before the app opens another screen by itself, for example because the user may not see the current screen.
+ */
 export const redirectDelayMs = 100
 
-/** The timer of the last tap's action. */
+/** The timer for the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** The time at which the last tap opens its screen. */
+/** The time at which the last tapped screen opens. */
 let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
@@ -125,7 +127,7 @@ const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) 
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
-/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it is still waiting. */
+/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it hasn't run yet. */
 export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
   cancelPendingNavigation()
   if (delayMs === undefined) openNow(name, target)
@@ -139,7 +141,10 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
   return screen !== undefined
 }
 
-/** Replaces the whole app by a screen. Until this screen opens, no frame can open another screen or use a response. */
+/**
+ * Replaces the whole app with a screen. Until this screen opens, no other screen can open, and all responses are
+ * ignored.
+ */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
   const app = appWindow()
   if (isAppLeaving()) return
@@ -148,7 +153,7 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
-/** Opens the screen where the user has to continue: a step of the installation, a sign-in screen, or the shell. */
+/** Opens the screen where the user left off: a step of the installation, a sign-in screen, or the shell. */
 const openLastScreen = (): void => {
   const installScreen = toScreenName(persistent.installScreen)
   const startScreen = toScreenName(persistent.startScreen)
@@ -158,8 +163,8 @@ const openLastScreen = (): void => {
 }
 
 /**
- * Runs the action of a tap after the control has looked pressed for a moment, unless the user taps something else
- * meanwhile.
+ * Runs the action of a tap after a short delay, so that the control looks pressed for a moment. Another tap during this
+ * time cancels the action.
  */
 export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
@@ -168,9 +173,8 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 /**
- * Reloads the current screen, unless another one is already replacing it. If the user has just tapped something, tries
- * again when the tapped screen should open, because a reload would cancel the tap. Usually, that screen then replaces
- * the current one, so the second try does nothing.
+ * Reloads the current screen, unless another screen is replacing it. If the user has just tapped something, waits until
+ * the tapped screen should open, because reloading would cancel the tap.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
@@ -189,7 +193,7 @@ export const reloadScreen = (delayMs?: number): void => {
   else setTimeout(reloadNow, delayMs)
 }
 
-/** Reloads the screen because a part of it couldn't be loaded. Waits longer after each failure, up to a minute. */
+/** Reloads the screen because some of its files couldn't be loaded. Waits longer after each failure, up to a minute. */
 export const reloadWithBackoff = (): void => {
   // The browser's history keeps this number when the screen is reloaded.
   const failures = Number(history.state?.failures) || 0
@@ -200,8 +204,8 @@ export const reloadWithBackoff = (): void => {
 // ---- Addresses ----
 
 /**
- * Whether an address, relative or absolute, leads to a web page. Addresses from servers could also contain scripts, so
- * the browser parses them as it would for a link.
+ * Whether an address, relative or absolute, leads to a web page. Addresses from servers could contain scripts instead,
+ * so the browser parses them like a link.
  */
 export const isWebAddress = (address: string): boolean => {
   const link = document.createElement('a')

@@ -1,8 +1,6 @@
 import { localized } from './langjs'
 
-/**
- * Returns the error for two new PINs that differ. Users type a new PIN twice, because they can't see what they type.
- */
+/** Returns the error for two different new PINs. Users type a new PIN twice, because they can't see what they type. */
 export const pinMismatchText = (): string =>
   localized({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',

@@ -1,4 +1,4 @@
-// What the user may see and do in the current account.
+// Checks what the user may see and do in the current account.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { isLaboratory, isPractice } from './wire/professions'
@@ -7,7 +7,10 @@ import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readP
 const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
 
-/** The user's rights by name. Empty unless the account belongs to a laboratory or a practice. */
+/**
+ * The user's rights by name. Only laboratories and practices have such rights, so the object is empty for other
+ * accounts.
+ */
 export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return laboratoryPermissions()
@@ -15,11 +18,11 @@ export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPerm
   return {}
 }
 
-/** Whether the user has one of these rights. Administrators have all of them. */
+/** Whether the user has at least one of these rights. Always true for administrators. */
 export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
 
-/** True for staff members who have none of these rights. False if the user's rights are unknown. */
+/** Whether a staff member has none of these rights. Returns false if the user's rights are unknown. */
 export const lacksAllRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 

@@ -1,5 +1,5 @@
-// Starts every screen. A screen's module exports a `ScreenDefinition`, which only says how the screen differs from the
-// others. `loadAndShowScreen` runs the steps that all screens have in common.
+// Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
+// `loadAndShowScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
 import {
   type BackOptions,
@@ -52,22 +52,25 @@ import { keepLangAttributesUpdated } from './ui/textLanguages'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
-/** Returns whether the screen may open. If not, the guard has already opened another screen. */
+/** Returns whether the screen may open. If it may not, the guard has already opened another screen. */
 export type Guard = (screen: ScreenName) => boolean
 
 export interface ScreenDefinition extends BackOptions {
-  /** Where the screen is displayed: in the whole window, in the shell's content frame, or in its header frame. */
+  /** Where the screen is displayed: in the whole window, or in the content frame or header frame of the shell. */
   window: 'whole' | 'framed' | 'header'
 
   // ---- Before the first render ----
 
-  /** Functions that decide whether the screen may open. They are called in this order. */
+  /** Functions that decide whether the screen may open, in the order in which they are called. */
   guards?: Guard[]
-  /** Returns the bar above the view. Returns undefined if the account has no such bar and another screen opens. */
+  /**
+   * Returns the bar at the top of the screen. Returns undefined if this kind of account can't use the screen, and
+   * another screen is opening.
+   */
   menu?: () => TemplateResult | undefined
   /**
    * Which texts the screen loads. By default, screens in the content frame load all texts. Other screens only load the
-   * general ones, because most of them, such as the sign-in, need no others.
+   * general texts, because most of them need no others.
    */
   textTables?: TextGroup
 
@@ -76,47 +79,52 @@ export interface ScreenDefinition extends BackOptions {
   view: () => unknown
   /** Runs once, after the first render. */
   onFirstRender?: () => void
-  /** Requests the data of the screen, which is rendered again afterwards. */
+  /** Requests the data of the screen. The screen is rendered again afterwards. */
   load?: () => unknown
-  /** Covers the screen with the loading overlay until `load` has finished. */
+  /** Shows the loading overlay until `load` has finished. */
   isHiddenUntilLoaded?: boolean
-  /** False if the screen appears without an animation. */
+  /** Whether the screen slides in when it opens. True by default. */
   slidesIn?: boolean
   /**
-   * Opens a form that the user usually opens by a tap. Called if the screen has unsaved input, which may belong to this
-   * form.
+   * Opens a form that usually opens when the user taps a button. Called if there is unsaved input, which may belong to
+   * this form.
    */
   reopenForm?: (typed: FieldChanges) => unknown
 
   // ---- Events, only for screens in the whole window ----
 
-  /** By default, the no-connection screen opens. */
+  /** Called when the phone goes offline. By default, the no-connection screen opens. */
   onOffline?: () => void
-  /** Runs when the phone's back key is pressed while no dialog or panel is open. By default, nothing happens. */
+  /**
+   * Called when the user presses the phone's back key while no dialog or panel is open. By default, nothing happens.
+   */
   onBackKey?: () => void
 
   // ---- What other screens and the log need to know ----
 
-  /** The section of the developers' log, by default `general`. */
+  /** The section of the developers' log for this screen. The default is `general`. */
   section?: LogSection
-  /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always do. */
+  /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always show them. */
   showsFlashMessages?: true
-  /** Where the user can check a change, if the current screen can't be opened again without its parameters. */
+  /**
+   * The screen where the user can check a change, if the current screen can't be opened again without its parameters.
+   */
   resultScreen?: ScreenName
-  /** False if the screen only replaces another for a while. The replaced screen stays the shell's `contentScreen`. */
+  /**
+   * Whether the shell shows this screen again when it reopens. False for screens that only replace another screen for a
+   * while.
+   */
   setsContentScreen?: boolean
 }
 
-/**
- * Returns the definition unchanged. Used for the default export of a screen's module, so that its types are checked.
- */
+/** Returns the definition unchanged. Every screen uses this function, so that TypeScript checks its definition. */
 export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => definition
 
 // ---- The start ----
 
 /**
- * Starts a screen: sets up the page, loads its texts, and shows the screen if it may open. Otherwise, `mayOpen` has
- * opened another screen, which also shows the notices that were meant for this one.
+ * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. Otherwise, another screen is
+ * opening, which also shows the notices for this one.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
@@ -132,9 +140,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 }
 
 /**
- * Displays the screen and requests its data. Also stores the name of a framed screen, so that the shell, the window
- * around it, shows this screen again when it reopens. Screens that only replace another for a while set
- * `setsContentScreen` to false, and aren't stored.
+ * Displays the screen and requests its data. Also stores the name of a screen in the content frame, so that the shell
+ * shows it again when it reopens, unless `setsContentScreen` is false.
  */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
@@ -151,9 +158,9 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
 /**
- * Opens a screen where it belongs: in the whole window, or in the header or the content frame of the shell. Needed if
- * the user enters the screen's address in the browser, for example. The shell, which is called `HomeAplication`, always
- * contains its header, so opening the shell also shows the header.
+ * Opens a screen in the right place: in the whole window, or in the shell's header or content frame. Needed if the user
+ * enters the screen's address in the browser, for example. For the header, this opens the shell (`HomeAplication`),
+ * which always contains it.
  */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
@@ -161,10 +168,13 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   else openScreen(name, { target: 'content' })
 }
 
-/** True if this screen is already stored as the one in the shell: it was reloaded, or opens together with the shell. */
+/**
+ * Whether the shell has already stored this screen as its current one. The screen was then reloaded, or opens together
+ * with the shell.
+ */
 const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
-/** Stores what requests need to know about the screen. */
+/** Stores information about the screen that requests need. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
@@ -173,8 +183,8 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Sets up what all screens have in common: going back, protection from misclicks, accessibility, the loading overlay and
- * the developers' log. Runs before the texts of the screen are loaded, so nothing here may use `Lang_txt`.
+ * Sets up what all screens have in common: going back, protection from accidental taps, accessibility, the loading
+ * overlay and the developers' log. Runs before the texts are loaded, so nothing here may use `Lang_txt`.
  */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
   initBackNavigation(name, definition)
@@ -189,7 +199,7 @@ const initPage = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Loads the texts of the screen in the user's language. Most screens outside the shell's content frame only need the
+ * Loads the screen's texts in the user's language. Outside the shell's content frame, most screens only need the
  * general texts. Returns false if the texts couldn't be loaded.
  */
 const loadScreenTexts = async (definition: ScreenDefinition) => {
@@ -205,8 +215,8 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 }
 
 /**
- * Opens the sign-in when the user leaves or changes the account in another window of the browser, which changes the
- * stored `dataOwner`. Otherwise, requests from this window would be sent for the other account.
+ * Opens the sign-in when the user leaves or changes the account in another browser window. Otherwise, this window would
+ * send requests for the wrong account.
  */
 const followAccountChanges = () => {
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
@@ -216,7 +226,7 @@ const followAccountChanges = () => {
   window.addEventListener('storage', onChangeInOtherWindow)
 }
 
-/** Reacts to the phone's back key: closes the topmost dialog or panel. If none is open, calls `onBackKey`. */
+/** Handles the phone's back key: closes the topmost dialog or panel, or calls `onBackKey` if none is open. */
 const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
   addBackKeyListener(() => {
     const hasClosedPart = closeTopmostDialogOrPanel()
@@ -224,9 +234,9 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
   })
 
 /**
- * Sets up a screen that fills the window, such as the shell: it follows account changes, colours the system bars, reads
- * what kind of phone it is, and reacts to a lost connection and the back key. Screens in the shell's frames needn't do
- * this, because the shell does it for them.
+ * Sets up a screen that fills the window, such as the shell: follows account changes, colours the system bars, reads
+ * information about the phone, and handles a lost connection and the back key. The shell does this for the screens in
+ * its frames.
  */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
@@ -237,15 +247,15 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
   handleBackKey(definition)
 }
 
-/** The shell opens the last screen again. If this is the last one, makes the shell open the start screen instead. */
+/** Makes the shell open the start screen next time, if it would otherwise open this screen again. */
 const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
 /**
  * Returns whether the screen may open. If not, another screen is already opening: a guard has opened it, or
- * `definition.menu` has opened the shell, because this kind of account can't use the screen. `makeShellForget` then
- * prevents the shell from opening this screen again.
+ * `definition.menu` has opened the shell, because this kind of account can't use the screen. The shell then forgets
+ * this screen, so that it doesn't open it again.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isForOtherAccounts = definition.menu !== undefined && !menu
@@ -257,9 +267,9 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 }
 
 /**
- * Says above the view, where the page displays `restoredState`, that there was no response to an earlier change. A
- * button opens `screenToCheck`, where the user can check the change, unless they are already there. If they leave
- * before the data has loaded, `await loaded` never ends, so the notice isn't marked as shown and appears again.
+ * Shows a notice that there was no response to an earlier change. Its button opens `screenToCheck`, where the user can
+ * check the change, unless this is already the current screen. The notice only counts as shown once the data has
+ * loaded, so it appears again if the user leaves earlier.
  */
 const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
@@ -270,14 +280,14 @@ const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName
   markUnconfirmedChangesAsShown(name)
 }
 
-/** Shows the message that an earlier screen has stored for this one, if any. */
+/** Shows the message that an earlier screen has stored, if there is one. */
 const showStoredMessage = async () => {
   if (!persistent.flashMessage) return
   const flashMessages = await import('./flashMessages')
   flashMessages.showFlashMessage(persistent.flashMessage)
 }
 
-/** Fills the fields with what the user had typed before they left the screen without saving. */
+/** Fills in what the user typed on this screen before they left it without saving. */
 const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
   const { refillUnsavedInput } = await import('./request/refillUnsavedInput')
   reopenForm?.(typed)
@@ -285,8 +295,8 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 }
 
 /**
- * Requests the data of the screen, and renders the screen again with the data. Screen readers needn't announce the
- * data, because the user reads a new screen from its beginning.
+ * Requests the screen's data, and then renders the screen again. Screen readers don't announce the data, because users
+ * read a new screen from its beginning.
  */
 const requestData = (definition: ScreenDefinition) => {
   markScreenAsLoading()
@@ -299,7 +309,10 @@ const requestData = (definition: ScreenDefinition) => {
 /** Whether the screen shows messages about earlier screens. */
 const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
 
-/** When the data has loaded, shows the message from an earlier screen, and then what the user had typed on this one. */
+/**
+ * Waits until the data has loaded. Then shows the message from an earlier screen, and restores what the user typed on
+ * this screen.
+ */
 const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: FieldChanges, loaded: Promise<void>) => {
   // Check this now, because `unsavedInput` also receives what the user types while the data loads.
   const hasUnsavedInput = Object.keys(unsavedInput).length > 0
@@ -309,9 +322,9 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 }
 
 /**
- * Requests the data of the screen. Once the data has loaded, shows the message that an earlier screen has stored, and
- * restores unsaved input. A notice about a change without a response appears earlier, because the user may already be
- * looking for the change. But it only counts as shown once the data has loaded.
+ * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores
+ * unsaved input. A notice about a change without a response appears immediately, because the user may already be
+ * looking for the change.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
@@ -324,9 +337,8 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Shows the page, which `index.html` hides at first. A screen with `isHiddenUntilLoaded` replaces the loading overlay
- * once its data has loaded. Any other screen appears immediately. It isn't animated if `wasOpenLast` is true, because
- * it was then only reloaded, or opens together with the shell.
+ * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
+ * any other screen immediately. There is no animation if the screen was reloaded or opens together with the shell.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -345,17 +357,17 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
 
 export { redrawScreen }
 
-/** What the screen displays in place of its view. Undefined until `replaceScreenContent` is called. */
+/** The content that replaces the screen's view, or undefined to show the view. */
 let contentInsteadOfView: unknown
 
-/** Replaces the view, for example by a message that the user lacks the rights. */
+/** Replaces the view, for example with a message that the user lacks the rights. */
 export const replaceScreenContent = (content: unknown): void => {
   contentInsteadOfView = content
   markScreenAsLoaded()
   redrawScreen()
 }
 
-/** Returns the content of the page: the menu, notices, and the view or what `replaceScreenContent` shows instead. */
+/** Returns the content of the page: the menu, notices, and the view or its replacement. */
 const pageContent = (view: () => unknown, menu?: TemplateResult) => {
   const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
   const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
@@ -363,8 +375,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If there is unsaved input to restore, `fillNextField` fills in a single
- * field, because it can reveal others, and calls `redrawScreen` again until no field is left.
+ * Sets what `redrawScreen` does on this screen. If there is unsaved input, `fillNextField` restores one field and
+ * renders the screen again, until no field is left. A restored field can reveal others.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -376,7 +388,10 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 
 // ---- Guards ----
 
-/** Opens the start of the app if the user hasn't signed in. A browser can open any screen by its address. */
+/**
+ * Opens the start of the app if the user isn't signed in. This is needed because a browser can open any screen by its
+ * address.
+ */
 export const requireSignIn: Guard = () => {
   if (isUserSignedIn()) return true
   // The token can belong to an account that the user has left in another window.
@@ -385,7 +400,10 @@ export const requireSignIn: Guard = () => {
   return false
 }
 
-/** Opens the current step of the installation, or the start of the app, if this isn't the current step. */
+/**
+ * Only lets the current step of the installation open. Otherwise, opens the current step, or the start of the app if
+ * there is none.
+ */
 export const requireCurrentInstallStep: Guard = screenName => {
   const isCurrentStep = toScreenName(persistent.installScreen) === screenName
   if (isCurrentStep) return true
@@ -394,7 +412,7 @@ export const requireCurrentInstallStep: Guard = screenName => {
   return false
 }
 
-/** Opens a screen in place of the whole shell. The shell then starts at the account's start screen again. */
+/** Replaces the whole shell with a screen. When the shell opens again, it begins with the account's start screen. */
 const leaveShell = (nextScreen: ScreenName) => {
   session.contentScreen = ''
   persistent.startScreen = 'Home'
@@ -402,16 +420,15 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * True for a screen that is only reloaded, or opens together with the shell. `requireSectionAccess` doesn't check it:
- * otherwise, a user without access to the start screen would return to the sign-in after each sign-in.
+ * Whether the screen was only reloaded, or opens together with the shell. `requireSectionAccess` always allows this.
+ * Otherwise, users without access to the start screen would return to the sign-in after each sign-in.
  */
 const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
 /**
- * Returns a guard that opens the sign-in if the account doesn't have this section of the app, because signing in
- * updates the account's sections. The screen that opens with the shell after the sign-in is always allowed, so that the
- * sign-in can't open again and again. With `rendersMeanwhile`, the guard lets the screen appear until the sign-in
- * opens.
+ * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
+ * which updates the account's sections. A screen that was reloaded or opens with the shell is always allowed, so that
+ * the sign-in can't open again and again. With `rendersMeanwhile`, the screen is visible until the sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
@@ -422,7 +439,8 @@ export const requireSectionAccess =
   }
 
 /**
- * Returns a guard that opens `index`, the start of the app, if the platform has closed this section, such as the store.
+ * Returns a guard for a section that the platform can close, such as the store. If the section is closed, the guard
+ * opens `index`, the start of the app.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

@@ -1,4 +1,4 @@
-// The parameters that one screen stores for the next one: usually their kind, then values such as the id of an item.
+// Passes parameters from one screen to the next: usually their kind, and then values such as the id of an item.
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
@@ -9,10 +9,10 @@ export const setScreenParams = (kind: string, ...values: string[]): void => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
 
-/** Returns the values that the previous screen has passed to this one, without their kind. */
+/** Returns the parameters from the previous screen, without their kind. */
 export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
 
-/** Identifies the item that the screen is about, so that unsaved input is only restored for the same item. */
+/** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
 /** Sets `currentItemKey` to the first two parameters, which are usually their kind and the item's id. */
@@ -21,9 +21,9 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
 }
 
 /**
- * Returns a guard for a screen that needs parameters of one of these kinds. If the previous screen has stored others or
- * none, the guard clears them and calls `openOtherScreen`. Otherwise, it sets `currentItemKey`, by which unsaved input
- * is restored for the same item.
+ * Returns a guard for a screen that needs parameters of one of these kinds. If there are no such parameters, the guard
+ * clears any others and calls `openOtherScreen`. Otherwise, it sets `currentItemKey`, so that unsaved input is only
+ * restored for the same item.
  */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>

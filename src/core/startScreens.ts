@@ -1,11 +1,11 @@
-// The start screen of each kind of account, and the names of its own screens.
+// Defines the start screen of each kind of account, and the names of the account's own screens.
 import { currentAccount } from './account'
 import { lookUp } from './lookUp'
 import type { ScreenName } from './wire/screenNames'
 
 interface AccountScreens {
   startScreen: ScreenName
-  /** Comes after `HomeAplication` in the names of the account's own screens: see `openScreenForAccountKind`. */
+  /** The part after `HomeAplication` in the names of the account's own screens. See `openScreenForAccountKind`. */
   screenInfix: string
 }
 
@@ -28,9 +28,9 @@ const screensByKind: Record<string, AccountScreens> = {
   syndicatsD: union,
 }
 
-/** The start screen and the infix for kinds of accounts that this release doesn't know. */
+/** The screens for kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-/** Returns the start screen of the user's current account, and the infix in the names of its own screens. */
+/** Returns the start screen of the current account, and the infix in the names of the account's own screens. */
 export const currentAccountScreenNames = (): AccountScreens =>
   lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -1,4 +1,4 @@
-// A screen that takes or selects one photo, uploads it and saves it where it belongs.
+// Defines screens that take or select a photo, upload it, and save it.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
@@ -56,11 +56,14 @@ interface UploadedPhoto {
 
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
   source: PhotoSource
-  /** The kind of screen parameters that the screen needs. Without them, or if their item is gone, it opens `home`. */
+  /**
+   * The kind of screen parameters that the screen needs. If they are missing, or their item no longer exists, the
+   * `home` screen opens instead.
+   */
   screenParams?: { kind: string; home: ScreenName }
-  /** The name of the upload server's script. */
+  /** The name of the script on the upload server. */
   uploadScript: string
-  /** Returns the query parameters for the script. Gets the screen parameters, without their kind. */
+  /** Returns the query parameters for the upload script. `params` are the screen parameters without their kind. */
   uploadParams: (params: string[]) => Record<string, string>
   /** The request that saves the uploaded photo. Its outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
@@ -71,28 +74,30 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
 }
 
 type State =
-  /** The user has to take or select a photo. `error` says why the previous one can't be used. */
+  /** The user has to take or select a photo. `error` says why the previous photo can't be used. */
   | { status: 'needsPhoto'; error?: string }
-  /** `progress` goes from 0 to 1, if it's known. With `retry`, the user doesn't have to wait. */
+  /** `progress` goes from 0 to 1, or is undefined if unknown. `retry` lets the user try again without waiting. */
   | { status: 'busy'; message: string; progress?: number; retry?: () => void }
-  /** With `retry`, the user can upload the same photo again. */
+  /** `retry` uploads the same photo again. */
   | { status: 'failed'; error: string; retry?: () => void }
 
 const networkLostError = new Error('The network was lost.')
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Asks the user for access to the camera, photos and videos. Doesn't wait for the answers. */
+/** Asks the user for access to the camera, photos and videos, without waiting for the answers. */
 const requestPhotoPermissions = () => {
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
 }
 
-/** Logs that the app begins or ends asking for permissions, with the texts that the platform's documents define. */
+/** Logs when the app starts and stops asking for permissions. The platform's documents define the logged texts. */
 const logPermissionStep = (state: 'STAR' | 'FIN') => console.log(`${state} = Chekpermissions_CAMERA_LIBRARY`)
 
-/** Returns to the shell without a photo. First asks for the permissions, because a missing one may be the reason. */
+/**
+ * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason.
+ */
 const returnWithoutPhoto = (): void => {
   logPermissionStep('STAR')
   requestPhotoPermissions()
@@ -126,8 +131,8 @@ export const photoCaptureScreen = <V extends Fields>({
   }
 
   /**
-   * Counts the steps, because a camera, an upload or a wait may still end after the user has started another one. A
-   * step then checks `isLatest`, and stops if it isn't the latest any more.
+   * The number of the latest step. A camera, an upload or a wait may end after the user has started another step, so
+   * each step checks `isLatest`, and stops if it is outdated.
    */
   let latestStep = 0
   const startStep = () => {
@@ -135,12 +140,12 @@ export const photoCaptureScreen = <V extends Fields>({
     return { isLatest: () => step === latestStep }
   }
 
-  /** Ends the current upload when the phone goes offline. */
+  /** Cancels the current upload when the phone goes offline. */
   let onNetworkLost = () => {}
 
   // ---- 1. Get a photo ----
 
-  /** Opens the camera or the photo library, and uploads the photo. Without a photo, returns to the shell. */
+  /** Opens the camera or the photo library, and uploads the photo. Returns to the shell if there is no photo. */
   const requestPhoto = async () => {
     const { isLatest } = startStep()
     const photo = await getPhoto(source).catch(() => undefined)
@@ -160,14 +165,14 @@ export const photoCaptureScreen = <V extends Fields>({
     const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
     const onProgress = (progress: number) => {
       if (!isLatest()) return
-      // After the last byte, the server still needs an unknown time.
+      // After the last byte, it's unknown how long the server still needs.
       const knownProgress = progress < 1 ? progress : undefined
       setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
     }
     const networkLost = new Promise<never>((_, reject) => {
       onNetworkLost = () => reject(networkLostError)
     })
-    // If the phone ends the app during the upload, the user learns at the next start that the photo is lost.
+    // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
     rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
     onProgress(0)
 
@@ -185,7 +190,10 @@ export const photoCaptureScreen = <V extends Fields>({
     setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
   }
 
-  /** Lets the user select another photo if this one can't be read. Otherwise, the same photo can be uploaded again. */
+  /**
+   * Handles a failed upload. If the photo can't be read, the user can select another one. Otherwise, they can upload
+   * the same photo again.
+   */
   const handleUploadError = async (error: unknown, photo: Blob) => {
     console.warn(error)
     // The browser can't display every format that a phone's library contains.
@@ -202,7 +210,7 @@ export const photoCaptureScreen = <V extends Fields>({
     setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
   }
 
-  /** Uploads the photo again as soon as there is a network, or when the user taps "Retry". */
+  /** Uploads the photo again as soon as the phone is online, or when the user taps "Retry". */
   const retryWhenOnline = async (photo: Blob) => {
     const { isLatest } = startStep()
     const retry = () => void upload(photo)
@@ -213,9 +221,12 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 3. Save it ----
 
-  /** Sends the request that adds the uploaded photo to its item, and then returns to the shell. */
+  /** Saves the uploaded photo, and then returns to the shell. */
   const save = async (photo: UploadedPhoto) => {
-    /** Returns the values of the request once there is a network. `sendRequest` calls this function before each attempt. */
+    /**
+     * Waits for a network, and returns the values of the request. `sendRequest` calls this function before each
+     * attempt.
+     */
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
@@ -245,7 +256,9 @@ export const photoCaptureScreen = <V extends Fields>({
     openShell(1000)
   }
 
-  /** Tells the user on the next screen that the item no longer exists, so that the photo wasn't added. */
+  /**
+   * Leaves the screen because the item no longer exists. The next screen tells the user that the photo wasn't added.
+   */
   const leaveMissingItem = () => {
     if (!requiredParams) return openShell(0)
     session.screenParams = ''
@@ -255,15 +268,15 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- The screen ----
 
-  /** The user can leave at any time, also during an upload. */
+  /** Leaves the screen, even during an upload. */
   const leave = () => {
     forgetScreenWaitingForPhoto()
     openShell(0)
   }
 
   /**
-   * A guard that always lets the screen open. If the app has ended before it could save the last photo, the screen then
-   * begins with a message about this.
+   * Always lets the screen open. If the app was closed before it could save the last photo, the screen begins with a
+   * message about this.
    */
   const reportLostPhoto = () => {
     const isLost = isPhotoLostAfterRestart()
@@ -287,7 +300,7 @@ export const photoCaptureScreen = <V extends Fields>({
     <p id="IDajaxpageMSG">${liveText(message)}</p>
     ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
-  /** What the screen shows below its icon: a button to get a photo, the progress, or an error. */
+  /** Returns the content below the screen's icon: a button to get a photo, the progress, or an error. */
   const stateView = () => {
     if (state.status === 'needsPhoto') return photoPrompt(state.error)
     const { retry } = state

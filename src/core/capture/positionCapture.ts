@@ -1,4 +1,4 @@
-// A screen that reads the phone's position once. What happens with the position depends on the screen.
+// Defines screens that read the phone's location once.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
 import { isPositionPermissionDenied, readPosition } from '../device/position'
@@ -17,20 +17,23 @@ const permissionDenied = {
 }
 
 interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 'onBackKey'> {
-  /** Reads the position when the screen opens, instead of waiting for a tap. */
+  /** Reads the location when the screen opens, instead of waiting for a tap. */
   autoStart?: boolean
-  /** Displays how the position is used, with links to the legal pages. */
+  /** Explains how the location is used, with links to the legal pages. */
   showsDataNotice?: boolean
-  /** Returns a button to leave without a position. Only needed without `onBackKey`, which has its own button. */
+  /**
+   * Returns a button to leave without a location. Not needed if `onBackKey` is set, because the screen then has a
+   * button that calls it.
+   */
   cancelButton?: () => unknown
-  /** Called once. If it returns a promise, the position is hidden as soon as that resolves. */
+  /** Called once with the location. If it returns a promise, the location is hidden when the promise resolves. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
 
-/** After this time without a position, the user can try again. */
+/** If the phone doesn't find its location within this time, the user can try again. */
 const timeoutMs = 16_000
 
-/** Returns the definition of a screen that reads the phone's position once and passes it to `onPosition`. */
+/** Returns the definition of a screen that reads the phone's location once, and passes it to `onPosition`. */
 export const gpsPositionScreen = ({
   section,
   guards,
@@ -45,7 +48,7 @@ export const gpsPositionScreen = ({
   let isFound = false
   let isSaved = false
 
-  /** Passes the position on. If it is saved by a request, hides it afterwards. */
+  /** Passes the location to `onPosition`. If that returns a promise, hides the location afterwards. */
   const savePosition = () => {
     void onPosition(position)?.then(() => {
       isSaved = true
@@ -53,18 +56,24 @@ export const gpsPositionScreen = ({
     })
   }
 
-  /** Called when the phone has answered, and after the timeout. Saves the position, or lets the user try again. */
+  /**
+   * Checks whether the phone has found its location, when it answers and after the timeout. Saves the location, or lets
+   * the user try again.
+   */
   const checkPosition = () => {
-    // After a retry, several readings may end, but only the first position is saved.
+    // After a retry, the phone may answer several times, but only the first location is saved.
     if (isFound) return
-    // Phones that don't know their position return "0,0".
+    // Phones that don't know their location return "0,0".
     isFound = position.length > 4
     if (isFound) savePosition()
     else if (state === 'reading') state = 'timedOut'
     redrawScreen()
   }
 
-  /** Reads the position. Without permission, shows how to allow it. After any other error, reloads the screen. */
+  /**
+   * Reads the phone's location. Without permission, explains how to allow it. After any other error, reloads the
+   * screen.
+   */
   const requestGpsActivationv = async () => {
     state = 'reading'
     redrawScreen()
@@ -80,8 +89,8 @@ export const gpsPositionScreen = ({
   }
 
   /**
-   * Returns a button to read the position, or to try again. The first one is hidden while the app reads the position,
-   * and on screens that do this without a tap.
+   * Returns a button to read the location, or to try again. The first button is hidden while the app reads the
+   * location, and on screens that read it without a tap.
    */
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'

@@ -1,4 +1,4 @@
-// A screen that reads a QR code: the camera's picture, and above it a frame, which also displays the result.
+// Defines screens that scan a QR code. A frame above the camera's picture also displays the result.
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
@@ -24,7 +24,7 @@ const texts = {
   },
 }
 
-/** What screen readers say for each picture in the frame. */
+/** The text that screen readers announce for each picture in the frame. */
 const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
   'img/webp/ajax.webp': 'busy',
   'img/webp/imgscan_check.png': 'done',
@@ -41,11 +41,14 @@ interface Scan {
 
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
-  /** Called by the arrow on the screen, for phones without a back key. By default, it calls `onBackKey`. */
+  /**
+   * Called when the user taps the arrow on the screen, which phones without a back key need. By default, calls
+   * `onBackKey`.
+   */
   onBackArrow?: () => void
   /** Tells the user which code to scan. */
   hint?: () => string
-  /** Called for the first text that is read. */
+  /** Called with the text of the first QR code. */
   onText: (text: string, scan: Scan) => unknown
 }
 
@@ -78,10 +81,7 @@ export const qrScannerScreen = ({
     leave()
   }
 
-  /**
-   * Returns the heading. It tells the user which code to scan. After the scan, it contains the result, which screen
-   * readers announce.
-   */
+  /** Returns the heading. It says which code to scan, and later shows the result, which screen readers announce. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`
@@ -100,10 +100,10 @@ export const qrScannerScreen = ({
     load: async () => {
       try {
         stopCamera = await startQRScanner(text => {
-          // The camera goes on reading the same code.
+          // The camera keeps reading the same code.
           if (hasText) return
           hasText = true
-          // Show at once that the code was read, so that the user needn't aim any longer.
+          // Show immediately that the code was read, so that the user can lower the phone.
           scan.show('img/webp/ajax.webp')
           onText(text, scan)
         })

@@ -1,17 +1,17 @@
-// Reads and formats amounts, in the same way everywhere.
+// Reads, calculates and formats amounts of money.
 import { currencyCode, currencySymbol } from '../account'
 import { toLatinDigits } from './digits'
 
 // ---- Reading ----
 
-/** The decimal separator on Arabic keyboards, and the Arabic comma, which is easier to find on them. */
+/** Matches the decimal separator of Arabic keyboards, and the Arabic comma, which is easier to find there. */
 const arabicSeparators = /[٫،]/g
 
-/** Converts a typed number to the format that the servers expect, with Latin digits and a decimal point. */
+/** Converts a typed number to the servers' format, with Latin digits and a decimal point. */
 export const toLatinDigitsAndPoint = (typedNumber: string): string =>
   toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
-/** Returns only the digits of an amount, and the points and commas between them. */
+/** Removes everything except the digits of an amount, and the points and commas between them. */
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
@@ -19,7 +19,9 @@ const keepDigitsAndSeparators = (text: string) =>
     // Drop separators that come from a currency like "د.م.", stand at the end, or were typed twice.
     .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
 
-/** The number of decimals in the user's currency. Most have two, but the Tunisian dinar has three. */
+/**
+ * Returns the number of decimals in the user's currency: usually two, but three for the Tunisian dinar, for example.
+ */
 const currencyDecimals = () => {
   try {
     const format = new Intl.NumberFormat('en', { style: 'currency', currency: currencyCode() })
@@ -46,7 +48,7 @@ const findDecimalSeparator = (amount: string) => {
 
 const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 
-/** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if the text has no digits. */
+/** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if it contains no digits. */
 export const parseAmount = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
   const decimalSeparator = findDecimalSeparator(amount)
@@ -55,7 +57,7 @@ export const parseAmount = (text: string): string => {
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 
-/** Converts amounts like "1 311,50", which some servers send, to plain numbers. Leaves any other text unchanged. */
+/** Converts an amount like "1 311,50", which some servers send, to a plain number. Returns anything else unchanged. */
 export const toPlainNumberText = (amount: string): string => {
   const isPlainNumber = !Number.isNaN(Number(amount))
   return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? parseAmount(amount) : amount
@@ -63,25 +65,28 @@ export const toPlainNumberText = (amount: string): string => {
 
 export const toNumber = (amount: string | number | undefined): number => Number(toPlainNumberText(`${amount}`))
 
-/** True for every way to write zero, and for texts that aren't amounts. */
+/** Whether an amount is zero, missing or invalid. */
 export const isZeroOrMissing = (amount: string | number | undefined): boolean => !toNumber(amount)
 
 // ---- Calculating and formatting ----
 
-/** Corrects numbers before rounding: computers store 1.005 as 1.00499999999999989, which would be rounded down to 1. */
+/**
+ * Corrects numbers before they are rounded. Computers store 1.005 as 1.00499999999999989, which would be rounded down
+ * to 1.
+ */
 const tinyIncrease = 1 + 1e-14
 
-/** Rounds a number to as many decimals as the currency has. */
+/** Rounds a number to the decimals of the user's currency. */
 const roundToDecimals = (number: number) => Number((number * tinyIncrease).toFixed(currencyDecimals()))
 
-/** Rounds an amount to the decimals of the currency, without trailing zeros. Leaves any other text unchanged. */
+/** Rounds an amount to the decimals of the user's currency, without trailing zeros. Returns anything else unchanged. */
 export const formatAmount = (amount: string | number): string => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)
   return String(isAmount ? roundToDecimals(number) : amount)
 }
 
-/** Returns the price after the discount, or 0 if there is no price. */
+/** Returns the price minus the discount, or 0 if there is no price. */
 export const netPrice = (price: string | number, discount: string | number = 0): string =>
   formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
@@ -89,7 +94,7 @@ export const formatPrice = (price: string | number, currency = currencySymbol())
   `${formatAmount(price)} ${currency}`.trimEnd()
 
 /**
- * Formats a price, or returns a dash if there is none. A missing price doesn't mean that the product is free: buyers
- * have to ask for the price.
+ * Formats a price, or returns a dash if there is no price. A missing price doesn't mean that the product is free:
+ * buyers have to ask for the price.
  */
 export const formatPriceOrDash = (price: string | number): string => (isZeroOrMissing(price) ? '-' : formatPrice(price))

@@ -1,24 +1,24 @@
-// Numbers with what they count. In Arabic, the form of a noun depends on its number.
+// Formats numbers together with a noun, such as "5 hours".
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 
 /**
- * Returns a count with its noun, such as "5 Points". Arabic texts show "Points: 5" instead, because an Arabic noun
- * after a number would need another form.
+ * Returns a number with its noun, such as "5 Points". In Arabic, the noun comes first ("Points: 5"), because it would
+ * need another form after the number.
  */
 export const formatCount = (count: string, noun: string): string => {
   const countFirst = `${count} ${noun}`
   return localized({ fr: countFirst, ar: `${noun}: ${count}`, en: countFirst })
 }
 
-/** Arabic has one word for "two hours", and a plural from three to ten. */
+/** Formats a number of hours in Arabic, which has one word for "two hours" and a plural for three to ten. */
 const formatArabicHours = (count: string, hour: string) => {
   const pluralForms: Partial<Record<Intl.LDMLPluralRule, string>> = { one: hour, two: 'ساعتين', few: `${count} ساعات` }
   const pluralRule = new Intl.PluralRules('ar').select(Number(count))
   return pluralForms[pluralRule] ?? `${count} ${hour}`
 }
 
-/** How each language writes a number of hours. `hour` is the word for one hour. */
+/** Functions that format a number of hours in each language. `hour` is the word for one hour. */
 const hoursFormats = {
   // The French word is the abbreviation "h", which has no plural.
   fr: (count: string, hour: string) => `${count} ${hour}`,

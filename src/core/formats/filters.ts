@@ -1,10 +1,10 @@
-// Cleans up typed texts before they are displayed or sent.
+// Cleans up typed text before it is displayed or sent.
 const fieldValue = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
 /**
- * Matches a star that multiplies two numbers, as in "2*250", "2 * 250" or "2 mg*250": the first number can have a unit of
- * up to three letters. The star has a space on both sides, or on neither.
+ * Matches a star used as a multiplication sign, as in "2*250", "2 * 250" or "2 mg*250". The first number can have a
+ * unit of up to three letters. The star has a space on both sides or on neither.
  */
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
@@ -14,10 +14,13 @@ const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
  */
 const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu
 
-/** Matches invisible characters in some emoji. `rejectedCharacters` doesn't match them, because \p{M} contains them. */
+/**
+ * Matches invisible characters that some emoji contain. `rejectedCharacters` doesn't match them, because they belong to
+ * \p{M}.
+ */
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
-/** Replaces each character that the servers don't accept by "|", which they don't accept either. */
+/** Replaces each character that the servers don't accept with "|", which isn't accepted either. */
 const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
 
 /** Matches "|" between two numbers, and after a number at the end of the text, where another number may follow. */
@@ -27,10 +30,10 @@ const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 const removeRejectedCharacters = (text: string) =>
   markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
 
-/** Writes "2*250" and "2×250" as "2x250". Some servers drop stars, so "2*250" would become 2250. */
+/** Writes "2*250" and "2×250" as "2x250", because some servers remove stars, which would turn "2*250" into 2250. */
 const replaceMultiplicationSigns = (text: string) => text.replace(multiplicationStar, 'x').replaceAll('×', 'x')
 
-/** Returns the text of a field as the servers accept it. */
+/** Returns the text of a field, with all characters that the servers don't accept replaced or removed. */
 const readCleanText = (fieldId: string): string => {
   const text = fieldValue(fieldId).replaceAll("'", '’').replace(/[–—]/g, '-')
   return removeRejectedCharacters(replaceMultiplicationSigns(text))

@@ -1,2 +1,2 @@
-/** Joins the parts of a line, such as a city and its district. Empty parts and their separators are left out. */
+/** Joins strings such as a city and its district, and skips empty ones. */
 export const joinNonEmpty = (separator: string, ...parts: string[]): string => parts.filter(Boolean).join(separator)

@@ -11,13 +11,13 @@ const endsTooEarly = {
   en: 'Check these hours: the end should be after the start.',
 }
 
-/** Returns the minutes since midnight, or undefined if the text isn't a time. */
+/** Returns the minutes since midnight, or undefined if `time` isn't a valid time. */
 const minutesOf = (time: string) => {
   const [, hour, minute] = /^(\d+):(\d+)$/.exec(time) ?? []
   return hour === undefined ? undefined : Number(hour) * 60 + Number(minute)
 }
 
-/** Returns a warning if the hours don't end after they begin, otherwise ''. */
+/** Returns a warning if the end isn't after the start, or '' if the hours are valid. */
 export const hoursWarning = ({ from, to }: Hours): string => {
   const start = minutesOf(from)
   const end = minutesOf(to)
@@ -30,8 +30,8 @@ export const hoursWarning = ({ from, to }: Hours): string => {
 const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
 
 /**
- * Splits a week into half-days with keys such as "morning 0". When two users have changed the same week, their changes
- * can then be merged half-day by half-day.
+ * Splits a week into half-days with keys such as "morning 0". If two users change the same week, their changes can then
+ * be merged for each half-day.
  */
 export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(

@@ -1,23 +1,23 @@
-// Phone numbers as users type them: with spaces, dots or brackets, and with or without the dial code.
+// Converts and checks phone numbers, which users type with or without spaces, dots, brackets and the dial code.
 import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'
 
 interface CountryNumbers {
-  /** Without "+". */
+  /** The dial code without "+". */
   dialCode: string
-  /** How many digits the country's numbers have, if that is known. */
+  /** The number of digits in the country's phone numbers, or undefined if unknown. */
   digitCount: number | undefined
   /**
-   * The "0" with which numbers begin if they are dialled within the country, or '' in countries without such a "0".
-   * Without an example of the country's numbers, it is "0".
+   * The "0" at the beginning of numbers that are dialled within the country, or '' if the country doesn't use it. If
+   * there is no example of the country's numbers, this is "0".
    */
   trunkPrefix: '0' | ''
 }
 
 /**
- * Describes the phone numbers of the country in which the app was installed. If the example of a number begins with
- * another digit than "0", the country has no trunk prefix.
+ * Describes the phone numbers of the country in which the app was installed. If the country's example number begins
+ * with a digit other than "0", there is no trunk prefix.
  */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
@@ -29,7 +29,7 @@ const countryNumbers = (): CountryNumbers => {
   }
 }
 
-/** Keeps the digits, and a "+" in front of them if they begin with a dial code. */
+/** Removes everything except the digits, and the "+" before a dial code. */
 const removeFormatting = (typed: string) =>
   removeZeroInParentheses(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
@@ -44,20 +44,20 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
- * Whether a digit follows the dial code. Until then, "+212" has to stay: if "0" replaced it at once, a "0" that the
- * user types next would make it "00".
+ * Whether any digits follow the dial code. If "0" replaced "+212" before that, a "0" that the user types next would
+ * make it "00".
  */
 const continuesAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
 
-/** Whether a number has too many digits for a national one, so that it certainly contains the dial code. */
+/** Whether a number is longer than the country's national numbers, so it must contain the dial code. */
 const isTooLongForNationalNumber = (digits: string) => {
   const { digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
   return digits.length > digitCount
 }
 
 /**
- * Whether a number contains the dial code of the user's country: "+212661…" or "212661…". Without "+", only the length
- * can tell, because a national number can also begin with "212".
+ * Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". Without "+", only the
+ * length shows this, because a national number can also begin with "212".
  */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()
@@ -73,18 +73,18 @@ const hasOwnDialCode = (number: string) => {
 const hasForeignDialCode = (number: string) =>
   number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
 
-/** Converts a number with the dial code of the user's country: "+212661…" and "212661…" become "0661…". */
+/** Replaces the dial code of the user's country: "+212661…" and "212661…" become "0661…". */
 const replaceOwnDialCode = (number: string) => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const withoutDialCode = number.replace('+', '').slice(dialCode.length)
-  // In most countries, a "0" replaces the dial code. Some users have typed this "0", too, so avoid a second one.
+  // In most countries, a "0" replaces the dial code. Some users type this "0" as well, so avoid adding a second one.
   return trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
 }
 
 /**
- * Converts a number to how it's dialled in the user's country, also while the user is typing: "+212 661…" becomes
- * "0661…". Foreign numbers keep their dial code, and an unfinished bracket, which only `typed` still contains. Cuts off
- * national numbers after `maxLength` digits.
+ * Converts a number to the way it's dialled in the user's country, even while the user is typing: "+212 661…" becomes
+ * "0661…". Cuts off national numbers after `maxLength` digits. Foreign numbers keep their dial code, and a bracket that
+ * the user hasn't closed yet.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)
@@ -93,14 +93,17 @@ export const removeDialCode = (typed: string, maxLength?: number): string => {
   return nationalNumber.slice(0, maxLength)
 }
 
-/** Like `removeDialCode`, but cuts off digits that the country's numbers don't have. */
+/** Like `removeDialCode`, but cuts off national numbers after the usual number of digits. */
 export const toNationalNumber = (typed: string): string => removeDialCode(typed, countryNumbers().digitCount)
 
-/** Whether a number begins with the dial code of another country. False while the user types their own dial code. */
+/**
+ * Whether a number begins with the dial code of another country. Returns false while the user types their own dial
+ * code.
+ */
 export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 
-/** Whether a number from `toNationalNumber` has all its digits. Always false for foreign numbers. */
+/** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
   // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
@@ -108,7 +111,7 @@ export const isCompleteNumber = (number: string): boolean => {
   return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
 }
 
-/** Converts a typed number to the format with a dial code: "0661…" becomes "+212661…". */
+/** Adds the dial code to a typed number: "0661…" becomes "+212661…". */
 export const toInternationalNumber = (number: string): string => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const nationalNumber = toNationalNumber(number)
@@ -126,7 +129,10 @@ const usualDigitCount = {
 
 export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} ${countryNumbers().digitCount}`
 
-/** Returns a hint if the number may lack digits, otherwise ''. Only a hint, because some numbers are shorter. */
+/**
+ * Returns a hint if the number seems too short, or else ''. This isn't an error, because some valid numbers are
+ * shorter.
+ */
 export const tooShortHint = (number: string): string => {
   const { digitCount = 0 } = countryNumbers()
   if (!number || number.startsWith('+')) return ''

@@ -1,4 +1,4 @@
-/** Formats a date and time like 05/03/2024  9:07:02. The app shows users in this format when they signed in. */
+/** Formats the time of a sign-in, such as 05/03/2024  9:07:02. */
 const formatSignInTime = (date = new Date()): string => {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
   const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('/')

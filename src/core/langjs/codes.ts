@@ -1,11 +1,12 @@
-// Describes response codes. Importing this module loads the descriptions before the screen starts.
+// Describes response codes in the user's language. The descriptions load together with this module, before the screen
+// starts.
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import { loadErrorMessages } from '.'
 
 const errorMessages = await loadErrorMessages(persistent.language)
 
-/** Returns the description of a response code in the user's language, or a general one for unknown codes. */
+/** Returns the description of a response code in the user's language, or a general description for unknown codes. */
 const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
 // The platform's documents call these functions by the names after `as`.

@@ -1,4 +1,4 @@
-// The texts in the user's language. Every screen loads them when it starts.
+// Loads the texts in the user's language. Every screen does this when it starts.
 import { Divor_lang as defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
@@ -7,29 +7,29 @@ import type { Lang_txt as englishShell } from './en/lang'
 
 // ---- Types ----
 
-/** A tuple of this many texts. An index beyond the last one doesn't compile. */
+/** A tuple with `Length` texts. Using an index beyond the last text is a compile error. */
 export type TextTuple<Length extends number, List extends string[] = []> = List['length'] extends Length
   ? readonly [...List]
   : TextTuple<Length, [...List, string]>
 
 /**
- * An object with `Length` texts, whose keys are the numbers from 0 on: `{ 0: 'Back', 1: 'Save' }`. The files with the
- * texts use objects instead of lists, so that each text's number can be seen there.
+ * An object with `Length` texts, whose keys count up from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects
+ * instead of lists, so that the number of each text is visible there.
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
-/** Uses the English texts as types, so that editors display the text of each index. */
+/** Uses the English texts as types, so that editors display the text for each index. */
 type WithEnglishTexts<Table, List extends readonly string[]> = {
   readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
 }
 
 // ---- The texts ----
 
-/** General texts, which nearly all screens need. */
+/** The general texts, which nearly all screens need. */
 export let Lang_txt_G = [] as unknown as WithEnglishTexts<typeof englishGeneral, TextTuple<238>>
 /** The texts of the screens in the shell. */
 export let Lang_txt = [] as unknown as WithEnglishTexts<typeof englishShell, TextTuple<473>>
-/** Short names for the kinds of accounts. `wire/kindWords` has the full ones. */
+/** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
 export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as TextTuple<4>
 export let txt_Months_arry = [] as unknown as TextTuple<14>
@@ -43,13 +43,13 @@ const textFiles = {
 
 type ByLanguage<T> = Record<keyof typeof textFiles, T>
 
-/** Falls back to French, for languages without texts. */
+/** Returns the value for a language, or the French value if the language isn't supported. */
 const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(values, language) ?? values[defaultLanguage]
 
-/** Returns the value for the user's language. Used for texts that are declared where they are needed. */
+/** Returns the value for the user's language. Used for texts that are declared next to the code that needs them. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
-/** Converts texts from a file, where they are an object whose keys are numbers, to a list. */
+/** Converts the texts of a file from an object with numbers as keys to a list. */
 const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
 
 /**
@@ -62,7 +62,7 @@ export type TextGroup = 'none' | 'general' | 'all'
 
 /**
  * Loads the texts of a language into the variables that this file exports. The group `general` contains the texts that
- * nearly all screens need, `all` also those of the screens in the shell (`Lang_txt` and `langCC`), and `none` no texts.
+ * nearly all screens need. The group `all` also contains the texts of the screens in the shell.
  */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
@@ -77,7 +77,7 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   langCC = shell.langCC
 }
 
-/** Loads the descriptions of response codes. Only few screens need them: see `codes.ts`. */
+/** Loads the descriptions of response codes. Only a few screens need them: see `codes.ts`. */
 export const loadErrorMessages = async (language: string) =>
   (await forLanguage(textFiles, language).codes()).errorMessages
 
@@ -88,7 +88,7 @@ const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
 const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-/** Returns the name of a language in that language. Unknown languages are displayed as "fr". */
+/** Returns the name of a language in that language, such as "English". For unknown languages, returns "fr". */
 const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
 // The platform's documents call these functions by the names after `as`.

@@ -1,4 +1,4 @@
-// Names for the texts in `Lang_txt`, grouped by area: `Lang_txt[txt.addToCart]`. The build replaces them with their
+// Names for the texts in `Lang_txt`, grouped by area: `Lang_txt[txt.addToCart]`. The build replaces the names with
 // numbers.
 
 // ---- Used across the app ----

@@ -1,4 +1,4 @@
-// Names for the texts in `Lang_txt_G`, grouped by area: `Lang_txt_G[txtG.city]`. The build replaces them with their
+// Names for the texts in `Lang_txt_G`, grouped by area: `Lang_txt_G[txtG.city]`. The build replaces the names with
 // numbers.
 
 // ---- Used across the app ----

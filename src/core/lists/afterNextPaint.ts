@@ -1,5 +1,5 @@
 /**
- * Resolves once the browser has displayed what was just rendered. A long list can then appear with its first rows, and
- * get the other rows afterwards.
+ * Waits until the browser has displayed what was just rendered. This lets a long list show its first rows immediately,
+ * and add the other rows afterwards.
  */
 export const afterNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))

@@ -1,5 +1,5 @@
-// A laboratory's catalogue as practices see it, with or without a network: its products, grouped by product class, such
-// as resin.
+// Displays a laboratory's catalogue to practices, with or without a network. The products are grouped by class, such as
+// resin.
 import { html } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
@@ -10,13 +10,10 @@ import { lazyCardList } from './longList'
 export const cityAndDistrict = ({ city, district }: Laboratory): string =>
   joinNonEmpty(' ', city, district && `( ${district} )`)
 
-/** If the name is longer than this, there is no room for the description. */
+/** The maximum length of a name that leaves room for the description. */
 const maxNameLengthWithDescription = 30
 
-/**
- * Called when the picture of a product class can't be loaded. Removes the picture, because only common classes have
- * one.
- */
+/** Removes the picture of a product class if it can't be loaded, because only common classes have a picture. */
 const removeMissingPicture = ({ target }: Event) => (target as HTMLElement).remove()
 
 /** Returns the heading of a product class: its picture and its name. */
@@ -26,7 +23,7 @@ const classHeading = (className: string) => html`
     ${className}
   </h2>`
 
-/** Returns a row with a product and its price. Shows the description only if the name leaves room for it. */
+/** Returns a row with a product and its price. The description is only displayed next to a short name. */
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   const hasRoom = name.length <= maxNameLengthWithDescription
   const showsDescription = description !== '' && hasRoom
@@ -34,9 +31,8 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
 }
 
 /**
- * Returns a laboratory's products, with one card for each product class. Only renders the cards and products to which
- * the user scrolls. `withoutWrappers` places the products directly in their card. `renderPrice` returns what is
- * displayed next to a product, such as its price or a button.
+ * Returns a laboratory's products, with a card for each product class. Only renders the cards and products that the
+ * user scrolls to. `renderPrice` returns what is displayed next to a product, such as its price or a button.
  */
 export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,

@@ -1,5 +1,5 @@
-// The list from which the user selects a city, to see its laboratories and shops. The selected city applies to all
-// screens that list laboratories or shops, until the user closes the app.
+// Lets the user select a city, to see its laboratories and shops. All screens use the selected city until the user
+// closes the app.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt_G } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -12,7 +12,9 @@ export const selectedCity = (): string => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** Returns the cities of the country. The user's own city comes first if the country's list doesn't contain it. */
+/**
+ * Returns the cities of the user's country. The user's own city comes first if it's missing from the country's list.
+ */
 const selectableCities = () => {
   const cities = currentCountryCities()
   const ownCity = { key: persistent.city, label: persistent.cityName }
@@ -20,15 +22,15 @@ const selectableCities = () => {
   return !ownCity.label || isListed ? cities : [ownCity, ...cities]
 }
 
-/** Returns the name of a city, or its key if the country doesn't list it. */
+/** Returns the name of a city, or its key if the name is unknown. */
 export const cityName = (key: string): string => selectableCities().find(city => city.key === key)?.label ?? key
 
 /** How long the list shows the newly selected city before the screen reloads. */
 const selectionDisplayMs = 400
 
 /**
- * Returns a list from which the user selects a city. The screen then reloads, and requests the laboratories or shops of
- * this city.
+ * Returns a list of cities. When the user selects a city, the screen reloads with the laboratories or shops of this
+ * city.
  */
 export const citySelect = (): TemplateResult =>
   select({

@@ -1,5 +1,4 @@
-// The list from which a practice selects a laboratory, to see its catalogue with or without a network. The laboratory
-// stays selected while the user visits other screens.
+// Lets a practice select a laboratory, to see its catalogue. The laboratory stays selected on other screens.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../langjs'
 import * as txt from '../langjs/txt'
@@ -12,30 +11,25 @@ import { afterNextPaint } from './afterNextPaint'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 
-/** Returns a laboratory in the format of `session.selectedCatalogue`, which the options of the list use too. */
+/** Returns a laboratory as a string, for the options of the list and for `session.selectedCatalogue`. */
 const optionValue = ({ id, name }: LaboratoryName) => `${id}@${name}`
 
-/**
- * Selects a laboratory, and reloads the screen with its catalogue. `value` is the laboratory in the format of
- * `optionValue`.
- */
+/** Selects a laboratory, and reloads the screen with its catalogue. `value` comes from `optionValue`. */
 const showCatalogueOf = (value: string, delayMs: number): void => {
   session.selectedCatalogue = value
   reloadScreen(delayMs)
 }
 
-/**
- * Selects a laboratory that the user has tapped. The screen reloads once the button has looked pressed for a moment.
- */
+/** Selects the laboratory that the user tapped. The button looks pressed for a moment before the screen reloads. */
 export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
-/** False until the screen is displayed. Until then, the list only contains the selected laboratory. */
+/** Whether the list contains all laboratories. At first, it only contains the selected laboratory. */
 let listsAllLaboratories = false
 
 /**
- * Lets `laboratorySelect` list all laboratories from the next render on. Waits until the screen is displayed, because a
- * city can have thousands of them.
+ * Makes `laboratorySelect` list all laboratories from the next render on. First waits until the screen is displayed,
+ * because a city can have thousands of laboratories.
  */
 export const addAllLaboratoriesToSelect = async (): Promise<void> => {
   await afterNextPaint()
@@ -46,9 +40,9 @@ export const addAllLaboratoriesToSelect = async (): Promise<void> => {
 const delayBeforeReloadMs = 200
 
 /**
- * Returns a list from which the user selects a laboratory, to see its catalogue. At first, the list only contains the
- * selected laboratory, so that the screen appears quickly. `addAllLaboratoriesToSelect` then sets
- * `listsAllLaboratories`.
+ * Returns a list of laboratories. When the user selects a laboratory, the screen reloads with its catalogue. At first,
+ * the list only contains the selected laboratory, so that the screen appears quickly. `addAllLaboratoriesToSelect` adds
+ * the others.
  */
 export const laboratorySelect = (
   id: string,

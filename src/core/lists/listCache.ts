@@ -1,17 +1,19 @@
-// Caches the list that the user has seen last, so that it appears at once when they come back. Only one list is cached.
+// Caches the last list that the user has seen, so that it appears immediately when they come back.
 import { session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 
-/** Identifies a list by its screen. If the screen has several lists, followed by what distinguishes them. */
+/** Identifies a list by the name of its screen. If a screen has several lists, a second word distinguishes them. */
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
-/** Long enough for a phone call. Later, the user probably wants to see what others have changed. */
+/**
+ * How long a list stays in the cache. An hour is enough for a phone call. After that, users probably want to see new
+ * data.
+ */
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns the cached rows of a list. `owner` says which list it is, by the name of its screen. `option` is what the
- * servers have sent about the whole list, such as the number of ads. Both are '' if the cache contains another list, or
- * if the rows are older than an hour.
+ * Returns the cached rows of a list, and `option`, a value for the whole list, such as the number of ads. Both are ''
+ * if another list is cached, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
@@ -23,9 +25,8 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches all rows of a list that the app has received so far. `option` is what the servers have sent about the whole
- * list, such as the number of ads. If the list was cached before and only gets more rows, its age still counts from the
- * first rows.
+ * Caches the rows that the app has received so far, and `option`, a value for the whole list, such as the number of
+ * ads. Adding rows to a cached list doesn't reset its age.
  */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''
@@ -35,7 +36,7 @@ export const cacheList = (owner: ListOwner, rows: string, option: string): void 
   session.listOption = option
 }
 
-/** Called whenever the cached list may be outdated, so that the next screen requests its rows again. */
+/** Clears the cached list when it may be outdated, so that the next screen requests the rows again. */
 export const clearListCache = (): void => {
   session.listRows = ''
   session.listOption = ''

@@ -10,20 +10,29 @@ import { restoredState } from '../request/unsavedInput'
 type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
-  /** Returns the state that the row's card displays besides the row. The card is only rendered again if it changes. */
+  /**
+   * Returns any other state that the card of a row displays. The card is only rendered again if the row or this state
+   * changes.
+   */
   rerenderOnChangeOf?: (row: Row) => unknown
-  /** The index of the row at which the list begins. Earlier rows appear when the user scrolls up. */
+  /** The index of the row at the top of the list. Earlier rows appear when the user scrolls up. */
   startIndex?: number
-  /** Renders the rows without an element around every ten of them, for rows inside a grid, a card or a `<ul>`. */
+  /**
+   * Renders the rows without wrapper elements, for example inside a grid or a `<ul>`. By default, an element wraps
+   * every ten rows.
+   */
   withoutWrappers?: boolean
   /** Called when the user scrolls near the last row. */
   onEnd?: () => void
 }
 
-/** How many rows to render at a time: about a screen. */
+/** How many rows are rendered at a time. Ten rows fill about one screen. */
 const partSize = 10
 
-/** The lit-html directive behind `lazyCardList`. Renders some rows, and adds more when the user scrolls near either end. */
+/**
+ * The lit-html directive behind `lazyCardList`. Renders some rows, and adds more when the user scrolls near the top or
+ * bottom.
+ */
 class LongList extends AsyncDirective {
   private childPart?: ChildPart
   private rows: readonly unknown[] = []
@@ -44,7 +53,7 @@ class LongList extends AsyncDirective {
     { rootMargin: '400px' },
   )
 
-  /** Renders the next rows. After the last row, calls `onEnd` instead, which may load more. */
+  /** Renders the next rows. If all rows are rendered, calls `onEnd`, which may load more. */
   private extendDown() {
     if (this.end >= this.rows.length) return this.options.onEnd?.()
     this.end += partSize
@@ -53,16 +62,16 @@ class LongList extends AsyncDirective {
     restoredState.fillNextField?.()
   }
 
-  /** Renders earlier rows, and scrolls by their height so that the visible rows don't move. */
+  /** Renders earlier rows, and scrolls down by their height, so that the visible rows don't move. */
   private async extendUp() {
     const page = document.documentElement
-    // Some browsers keep the visible rows in place by themselves. Both together would scroll too far.
+    // Some browsers also keep the visible rows in place. Without this line, the page would scroll twice as far.
     page.style.overflowAnchor = 'none'
     const { scrollHeight } = page
     this.start = Math.max(0, this.start - partSize)
     this.setValue(this.renderRows())
     if (this.options.withoutWrappers) return window.scrollBy(0, page.scrollHeight - scrollHeight)
-    // The new rows only get their final height in the next frames. Scroll each time by what has been added.
+    // The new rows only get their final height in the next frames, so scroll by the added height in each frame.
     for (let frame = 0, height = 0; frame < 3; frame++) {
       window.scrollBy(0, this.firstPartHeight() - height)
       height = this.firstPartHeight()
@@ -70,7 +79,7 @@ class LongList extends AsyncDirective {
     }
   }
 
-  /** Returns the height of the first part of the list, including the space below it. A part contains ten rows. */
+  /** Returns the height of the first ten rows and the space below them. These rows share a wrapper element. */
   private firstPartHeight() {
     const list = this.childPart?.parentNode as Element | undefined
     const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
@@ -78,8 +87,8 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Returns the elements at the top and the bottom of the list. When the user scrolls near one of these elements, more
-   * rows are added there. The element is undefined where no rows are left to add.
+   * Returns the first and the last element of the list. When the user scrolls near one of them, more rows are added
+   * there. An element is undefined if there are no more rows to add.
    */
   private edges() {
     // lit-html marks where the list begins and ends with comment nodes. At the end of an element, there may be none.
@@ -106,9 +115,7 @@ class LongList extends AsyncDirective {
     if (bottom) this.observer.observe(bottom)
   }
 
-  /**
-   * Returns the cards of the rows from `start` to `end`. Unless the rows are `withoutWrappers`, they are grouped into parts of ten.
-   */
+  /** Returns the cards of the rendered rows, in groups of ten unless `withoutWrappers` is set. */
   private renderRows() {
     const { rows, renderCard, start } = this
     const { rerenderOnChangeOf, withoutWrappers } = this.options
@@ -127,7 +134,7 @@ class LongList extends AsyncDirective {
     })
   }
 
-  /** Sets which rows are rendered first: those around `startIndex`, where the list begins. */
+  /** Sets which rows are rendered first: the rows around `startIndex`. */
   private initRange({ startIndex = 0, withoutWrappers }: Options<unknown>) {
     if (withoutWrappers) {
       this.start = startIndex
@@ -136,12 +143,15 @@ class LongList extends AsyncDirective {
     }
     /** The index of the first row in the part that contains the start row. */
     const partStart = startIndex - (startIndex % partSize)
-    // Also render the part before, because the user may have seen its last cards above the start row.
+    // Also render the previous part, because the user may have seen its last cards above the start row.
     this.start = Math.max(0, partStart - partSize)
     this.end = partStart + partSize
   }
 
-  /** Called by lit-html at each render. Stores where the list is on the page, to find its first and last row. */
+  /**
+   * Called by lit-html at each render. Stores the list's place on the page, which `edges` needs to find the first and
+   * last element.
+   */
   override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
     this.childPart = childPart
     return this.render(rows, renderCard, options)
@@ -161,6 +171,9 @@ class LongList extends AsyncDirective {
 
 const renderLongList = directive(LongList)
 
-/** Renders a card for each row, but only for rows near the screen. The other cards follow while the user scrolls. */
+/**
+ * Renders a card for each row, but only for rows near the visible part of the screen. More cards are added while the
+ * user scrolls.
+ */
 export const lazyCardList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
   renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

@@ -1,4 +1,4 @@
-// Finds people by name while the user types, from the third letter on.
+// Searches for people by name while the user types. The search starts with the third letter.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -15,7 +15,7 @@ const hint = {
   ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
   en: 'Type at least three letters of the name.',
 }
-/** Announced by screen readers, followed by the number of results. */
+/** The text before the number of results, which screen readers announce. */
 const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 
 const listId = 'listcomptegene_list'
@@ -26,25 +26,28 @@ const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
 }
 
 interface NameSearch<Row> {
-  /** Requests the people with this name. `isLatest` returns false once the user has typed something else. */
+  /** Requests the people with this name. `isLatest` returns false if the user has typed something else since. */
   request: (name: string, isLatest: () => boolean) => Promise<Row[]>
   card: (row: Row) => TemplateResult
 }
 
 /**
- * Returns the parts of a screen that finds people by name: `view` is the field with the results below it, and
- * `statusIcon` shows in the page header that a search is running.
+ * Returns the parts of a screen that searches for people by name. `view` contains the search field and the results.
+ * `statusIcon` is an icon for the page header, which is visible during a search.
  */
 export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
   let isSearching = false
-  /** The number of the last search. Responses can arrive in another order, so only this search may show its results. */
+  /**
+   * The number of the latest search. Responses can arrive in a different order, so only the latest search may show its
+   * results.
+   */
   let latestSearch = 0
 
   /**
-   * Called at each key press. Searches for the typed name, and displays the people found. Shows no results if the name
-   * is too short.
+   * Searches for the typed name, and displays the results. Called after each change of the name. If the name is too
+   * short, shows a hint instead.
    */
   const function_recherche = async () => {
     latestSearch++
@@ -57,7 +60,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
       redrawScreen()
       return
     }
-    // Until the response arrives, the earlier results stay on the screen.
+    // Keep showing the earlier results until the response arrives.
     isSearching = true
     redrawScreen()
     const rows = await request(name, isLatest)
@@ -70,8 +73,8 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   }
 
   /**
-   * Returns the people found. If there are none, returns something else instead: a hint if the name is too short, a
-   * loading indicator during the first search, or a text that nothing was found.
+   * Returns the people found. Otherwise, returns a hint if the name is too short, a loading indicator during the first
+   * search, or a message that nothing was found.
    */
   const resultList = () => {
     if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')
@@ -79,12 +82,12 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   }
 
   return {
-    /** Fills in a name and searches for it. */
+    /** Searches for this name, and shows it in the search field. */
     search: (newName: string) => {
       name = newName
       return function_recherche()
     },
-    /** An icon for the page header. It's visible during a request. */
+    /** Returns an icon for the page header, which is only visible during a search. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>

@@ -15,33 +15,33 @@ import { lazyCardList } from './longList'
 
 interface Page<Row> {
   rows: Row[]
-  /** A value for the whole list, which the servers send with the first page. It's cached with the rows. */
+  /** A value for the whole list, such as the number of ads. The servers send it with the first page. */
   option?: string
 }
 
 export interface PagedListOptions<Row> {
-  /** The list's name in the cache. Without one, the list isn't cached. */
+  /** The name of the list in the cache. A list without a name isn't cached. */
   owner?: ListOwner
   rowCodec: Codec<Row>
   /**
-   * Requests a page. For the first page, the offset is "n" and the anchor "0". For further pages, the offset is the
-   * number of rows that the servers have already sent, and the anchor is that of the first row.
+   * Requests a page of the list. For the first page, `offset` is "n" and `anchor` is "0". For later pages, `offset` is
+   * the number of rows received so far, and `anchor` is the anchor of the first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
-  /** Returns a row's position in the servers' list, usually its time. */
+  /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
-  /** Whether this is the row that the user had opened. When they come back, the list begins there. */
+  /** Whether the user opened this row before. When they come back, the list begins at this row. */
   isLastOpened?: (row: Row) => boolean
 }
 
-/** Returns the functions of a list whose rows are requested page by page: `load`, `remove` and `view`. */
+/** Creates a list that requests its rows page by page. */
 export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
   let option = ''
-  /** Includes rows that were removed since, because the servers count all rows that they have sent. */
+  /** The number of rows that the servers have sent, including rows that were deleted since. */
   let requestedCount = 0
-  /** Sent with each further page. The servers then leave out newer rows, which would shift the pages. */
+  /** The anchor of the first row. It tells the servers to leave out newer rows, which would shift the pages. */
   let firstAnchor = '0'
   let state: 'idle' | 'loading' | 'complete' = 'loading'
   let startIndex = 0
@@ -50,7 +50,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
   }
 
-  /** Adds a page to the end of the list, and caches the list. An empty page means that the list is complete. */
+  /** Adds a page to the end of the list, and caches the list. An empty page means that there are no more rows. */
   const addRows = (newRows: Row[]) => {
     const isFirstPage = rows === undefined
     if (isFirstPage && newRows[0]) firstAnchor = anchor(newRows[0])
@@ -65,8 +65,8 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   /**
-   * Requests the next page when the user scrolls to the end of the list. Does nothing while a request is running, or if
-   * the list is complete.
+   * Requests the next page when the user scrolls to the end of the list, unless a request is running or the list is
+   * complete.
    */
   const loadNextPage = async () => {
     if (state !== 'idle') return
@@ -84,11 +84,11 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     addRows(page.rows)
   }
 
-  /** Displays the cached rows. If the user comes back from the screen of a row, the list begins at that row. */
+  /** Displays the cached rows. If the user comes back from a row's screen, the list begins at this row. */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)
-    // The user has to see a notice above the list first, so the list then begins at the top.
+    // If there is a notice above the list, begin at the top, so that the user sees it.
     const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()
     if (isLastOpened && beginsAtLastOpened) {
       // If the row is gone, its index is -1, and the list begins at the top.
@@ -104,15 +104,15 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
       if (cached?.rows) restoreFromCache(cached)
       else await loadFirstPage()
     },
-    /** Removes a row that the user has deleted, also from the cache. */
+    /** Removes a row from the list and the cache, after the user has deleted it. */
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
       updateCache()
       redrawScreen()
     },
     /**
-     * Renders the rows, or `empty` if there are none. Each card is rendered only once, so it can't display anything
-     * that changes.
+     * Renders the rows, or `empty` if there are no rows. Each card is only rendered once, so it can't display changing
+     * state.
      */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingMessage()

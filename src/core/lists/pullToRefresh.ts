@@ -1,18 +1,18 @@
-// Reloads a screen when the user pulls it down from its top. Used as `onFirstRender` of the screen, or called there.
+// Reloads a screen when the user pulls it down from the top.
 import './pullToRefresh.css'
 import { closeTopmostAction } from '../back'
 import { reloadScreen } from '../navigation'
 import { clearListCache } from './listCache'
 
-/** How far the user has to pull, in pixels. */
+/** How far the user has to pull to reload the screen, in pixels. */
 const triggerDistance = 90
 
-/** A tap can also move the finger by a few pixels, so shorter movements don't count as pulling. */
+/** Shorter movements don't count as pulling, because the finger also moves a few pixels during a tap. */
 const maxTapMovement = 10
 
 /**
- * Whether the user has enlarged the page. They then drag it with one finger to see other parts, so pulling must not
- * reload it. Only the app's window knows the scale, not the frame of this screen.
+ * Whether the user has zoomed in. Dragging a finger then moves the enlarged page, so it must not reload the screen.
+ * Only the app's window knows the zoom level, not the frame of this screen.
  */
 const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
 
@@ -20,11 +20,11 @@ const isZoomedIn = () => (window.parent.visualViewport?.scale ?? 1) > 1
 export const enablePullToRefresh = (): void => {
   const indicator = document.createElement('span')
   indicator.className = 'pull_mark ring large'
-  /** Where the finger touched the screen. Undefined while the user isn't pulling. */
+  /** Where the finger touched the screen, or undefined if the user isn't pulling. */
   let startY: number | undefined
   let distance = 0
 
-  /** Remembers where the finger touches the screen, if the user can pull the screen down from there. */
+  /** Remembers where the finger touches the screen, if pulling can start there. */
   const startPulling = ({ touches }: TouchEvent) => {
     startY = undefined
     distance = 0
@@ -37,7 +37,7 @@ export const enablePullToRefresh = (): void => {
     startY = touches[0]?.clientY
   }
 
-  /** Moves the spinner with the finger. It starts to turn once the user has pulled far enough. */
+  /** Moves the spinner with the finger. The spinner starts to turn when the user has pulled far enough. */
   const followFinger = ({ touches }: TouchEvent) => {
     if (startY === undefined) return
     // The distance is 0 while the user scrolls the screen up again.

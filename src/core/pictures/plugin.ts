@@ -19,9 +19,9 @@ const contentTypes: Record<string, string> = {
 const filesIn = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => file.split(sep).join('/'))
 
-/** Returns the file from which a picture is made: `img/plus/lab.png.svg` for `img/plus/lab.png`. */
+/** Returns the drawing for a picture: `img/plus/lab.png.svg` for `img/plus/lab.png`. */
 const drawingFile = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
-/** Returns the address of the picture that is made from a drawing: `img/plus/lab.png` for `img/plus/lab.png.svg`. */
+/** Returns the address of the picture for a drawing: `img/plus/lab.png` for `img/plus/lab.png.svg`. */
 const pictureAddress = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
 /** Returns the SVG text of a drawing, with the colours and shapes that all drawings share. */
@@ -32,16 +32,22 @@ export const readSvg = (file: string): string => {
     .replace(/\n\s*/g, '\n')
 }
 
-/** Renders three times larger than the SVG, because phones have up to three pixels for each CSS pixel. */
+/**
+ * The resolution of the pictures: three times the size of the SVG, because phones have up to three pixels for each CSS
+ * pixel.
+ */
 const density = 3 * 72
 
 const frameCount = 24
-/** How long each frame of an animation is displayed. A GIF turns once in two seconds, a WebP picture in one. */
+/**
+ * How long each frame of an animation is displayed. The spinning shapes turn once in two seconds in a GIF, and in one
+ * second in a WebP picture.
+ */
 const frameMs = { gif: 80, webp: 40 }
 
 /**
- * Returns the frames of an animated picture. Drawings mark the shapes that turn with `rotate(0 x y)`: each frame
- * contains another angle in place of the 0. A drawing without such shapes has a single frame.
+ * Returns the frames of an animated picture. Shapes that turn are marked with `rotate(0 x y)` in the drawing, and each
+ * frame replaces the 0 with another angle. A drawing without such shapes has a single frame.
  */
 const animationFrames = (svg: string) => {
   if (!svg.includes('rotate(0 ')) return [svg]
@@ -50,7 +56,7 @@ const animationFrames = (svg: string) => {
   )
 }
 
-/** Converts an SVG to pixels. Returns them as a PNG, which the functions below convert to the final format. */
+/** Renders an SVG as a PNG, which the functions below convert to the final format. */
 const renderSvg = (svg: string) => sharp(Buffer.from(svg), { density }).png().toBuffer()
 
 const createPng = async (svg: string) =>
@@ -64,7 +70,7 @@ const renderAnimation = async (svg: string) => {
   return frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
 }
 
-/** Returns how long each frame is displayed. With `loop: 0`, the animation never ends. */
+/** Returns how long each frame is displayed. `loop: 0` repeats the animation forever. */
 const animationTiming = (svg: string, delayMs: number) => ({ delay: animationFrames(svg).map(() => delayMs), loop: 0 })
 
 const createGif = async (svg: string) => {
@@ -77,7 +83,7 @@ const createWebp = async (svg: string) => {
   return image.webp({ ...animationTiming(svg, frameMs.webp), lossless: true }).toBuffer()
 }
 
-/** Converts the drawing for this address to a file in the format that the address names. */
+/** Converts the drawing for this address to a picture in the format of the address, such as PNG. */
 const createPicture = (address: string) => {
   const svg = readSvg(drawingFile(address))
   const format = extname(address)
@@ -93,17 +99,17 @@ const lucideSymbol = (name: string, lucideName: string) => {
   return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
 }
 
-/** Returns one of our own icons, which `icons.svg` contains as SVG symbols. */
+/** Returns an icon from `icons.svg`, which contains our own icons as SVG symbols. */
 const ownSymbol = (name: string) => {
   const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
   return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
 }
 
-/** Removes line breaks and needless spaces, because every screen loads the icons with `index.html`. */
+/** Removes unnecessary white space, because every screen loads the icons with `index.html`. */
 const removeWhitespace = (svg: string) => svg.replace(/\s*\n\s*/g, '').replaceAll(' />', '/>')
 
 /**
- * Returns one text with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
+ * Returns a string with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
  * the Lucide icon set, the others from `icons.svg`.
  */
 const iconSheet = () => {
@@ -113,12 +119,15 @@ const iconSheet = () => {
   return removeWhitespace(symbols.join(''))
 }
 
-/** False if an address with ".." leads out of the folder, to other files on the developer's machine. */
+/**
+ * Whether a file is in the folder with the drawings. An address with ".." could lead to other files on the developer's
+ * machine.
+ */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
 /**
- * Makes a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Leaves all other requests to
- * Vite.
+ * Creates a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Vite handles all other
+ * requests.
  */
 const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
@@ -130,21 +139,21 @@ const sendRequestedPicture: Connect.NextHandleFunction = async (request, respons
   response.end(await createPicture(address))
 }
 
-/** Returns the addresses of all pictures that are made from drawings. */
+/** Returns the addresses of all pictures that are created from drawings. */
 const pictureAddresses = () =>
   filesIn(drawingsFolder)
     .filter(file => file.endsWith('.svg'))
     .map(pictureAddress)
 
 /**
- * Vite's settings for the addresses of pictures in style sheets, such as "/img/webp/ajax.webp". Without `external`, Vite
- * would look for files with these names, which don't exist.
+ * Vite's settings for pictures in style sheets, such as "/img/webp/ajax.webp". Without `external`, Vite would look for
+ * these files, which don't exist.
  */
 const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 
 /**
- * Returns an element whose text contains all icons. The function `icon` finds a single icon in this text. The element
- * is a script of a type that browsers neither run nor parse, because parsing all icons would delay every screen.
+ * Returns a script element that contains all icons as text. The function `icon` finds a single icon in this text.
+ * Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
  */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',
@@ -153,7 +162,7 @@ const iconsElement = (): HtmlTagDescriptor => ({
   injectTo: 'body',
 })
 
-/** Returns all pictures of the app as files. */
+/** Creates all pictures of the app as files. */
 const createAllPictures = () =>
   Promise.all(
     pictureAddresses().map(async fileName => ({
@@ -164,9 +173,9 @@ const createAllPictures = () =>
   )
 
 /**
- * Returns a Vite plugin that adds all icons to `index.html`, and makes the app's pictures from SVG drawings: during
- * development when the browser requests them, and otherwise when the app is built. `config` keeps Vite from looking for
- * the pictures as files, which don't exist.
+ * Returns a Vite plugin that adds all icons to `index.html`, and creates the app's pictures from SVG drawings. During
+ * development, it creates a picture when the browser requests it. Otherwise, it creates all pictures when the app is
+ * built.
  */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',

@@ -1,20 +1,22 @@
-// All that the app stores on the phone. `persistent.guestMode` reads and writes `mirvaleTOKEN_LS_GUEST_MODE`.
+// The names of all values that the app stores on the phone. For example, `persistent.guestMode` is stored as
+// `mirvaleTOKEN_LS_GUEST_MODE`.
 //
-// On the left is the name in the code, on the right the stored one. Never change a stored name: phones in use have it,
-// and servers send it. Every value is a text, and '' when there is none. `resets.ts` empties whole groups.
+// The name in the code is on the left, and the stored name on the right. Never change a stored name, because phones in
+// use and the servers rely on it. Every value is a string, and missing values are ''. `resets.ts` clears whole groups
+// of values.
 
-/** These values stay on the phone when the app is closed. */
+/** Values that stay on the phone when the app is closed. */
 export const persistentKeys = {
-  /** Where the installation and the next start continue. */
+  /** Where the installation and the next start of the app continue. */
   routing: {
     installScreen: 'LS_PageGoINSTALL', // the current step of the installation, or the update screen
     installState: 'LS_install_StarFin', // see `installState` below
     startScreen: 'LS_PageGo', // after the installation: Compte_User, Compte_UserLogin or Home
-    nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 position, 5 none
+    nextVerification: 'LS_InfoCodeActivation_ETPcount', // 1 phone number, 2 e-mail, 3 QR code, 4 location, 5 none
     wipeOnStart: 'LS_CODINSTALLEFFACERDONNEES', // y: the next version can't use what this one has stored
   },
 
-  /** What the servers offer a new phone, and what the user chooses. */
+  /** What the servers offer to a new phone, and what the user selects. */
   installData: {
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
     latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
@@ -56,7 +58,10 @@ export const persistentKeys = {
     position: 'LS_ActivationGPS_position', // latitude,longitude
   },
 
-  /** The `verificationSettings` of the last installation. Verifications whose settings are unchanged are skipped. */
+  /**
+   * The `verificationSettings` of the last installation. If the settings of a verification haven't changed, it is
+   * skipped.
+   */
   acceptedSettings: {
     lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
     lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
@@ -70,7 +75,7 @@ export const persistentKeys = {
     userChangeToken: 'LS_CompteUser_TokenVariableUSER', // see `changeTokens.ts`
   },
 
-  /** The account that the user works in, and what each sign-in says about accounts. */
+  /** The user's current account, and what the servers say about accounts at each sign-in. */
   account: {
     accountIcon: 'LS_CompteGeneral_iconavatar',
     accountLogo: 'LS_CompteGeneral_logoheder',
@@ -114,7 +119,7 @@ export const persistentKeys = {
     cartCount: 'STORS_PanierNBR',
   },
 
-  /** Requests that may have succeeded although no response came. */
+  /** Requests that may have succeeded although the app received no response. */
   unconfirmedRequests: {
     unconfirmedChanges: 'unanswered', // see `unconfirmedChanges.ts`
     sentOrder: 'orderSent', // the line of the cart that was ordered
@@ -129,7 +134,7 @@ export const persistentKeys = {
     emailCodeWait: 'Temp_ActivationMail_Timesendemail', // seconds
   },
 
-  /** What the account has (y, n), and what the user may do there. */
+  /** Which sections the account has (y, n), and what the user may do there. */
   homeConfiguration: {
     hasHostLaboratory: 'HOSTLAB_MENU', // one laboratory for the whole city
     hasStore: 'STORS_MENU',
@@ -154,7 +159,7 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /** Never cleared as a group, because the language has to stay. */
+  /** Values that are never cleared as a group, because the language has to stay. */
   other: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
@@ -183,11 +188,11 @@ export const persistentKeys = {
   },
 } as const
 
-/** These values are deleted when the app is closed. In a browser, each window has its own. */
+/** Values that are deleted when the app is closed. In a browser, each window has its own values. */
 export const sessionKeys = {
   signIn: {
     sessionToken: 'LS_CompteUser_TokenData',
-    needsPosition: 'LS_CompteUser_AUTOLOGINGPRS_state', // y: the account opens once the user has sent a position
+    needsPosition: 'LS_CompteUser_AUTOLOGINGPRS_state', // y: the account opens once the user has sent a location
     sentPosition: 'LS_CompteUser_AUTOLOGINGPRS_value',
   },
 
@@ -196,7 +201,7 @@ export const sessionKeys = {
     cityAdvertisementKey: 'LS_CompteUser_ADSville',
   },
 
-  /** Signing out keeps these. */
+  /** Values that stay when the user signs out. */
   installation: {
     isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
@@ -224,7 +229,7 @@ export const sessionKeys = {
     parcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // unused
   },
 
-  /** Never emptied as a group. */
+  /** Values that are never cleared as a group. */
   other: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
     chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
@@ -257,7 +262,10 @@ export const logSectionStorageKey = (section: number) => `console_log${section}`
 
 export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' } as const
 
-/** A guest who wants an account starts with a new installation, which doesn't offer the guest mode again. */
+/**
+ * The states of the guest mode. When a guest wants an account, a new installation starts, which doesn't offer the guest
+ * mode again.
+ */
 export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 
 /** Replaces `appChangeToken` until the next installation data brings a new one. */
@@ -274,12 +282,12 @@ const storedNames: Record<string, string> = Object.assign(
 )
 
 /**
- * Returns the name under which a value is stored. Keys that end with an id are stored under the same name. A stored
- * name is returned unchanged.
+ * Returns the name under which a value is stored. Keys that aren't listed above, such as those that end with an id, are
+ * stored under the same name.
  */
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
-/** Returns the key under which `userStorage` stores the owner of a value: a user in an account. */
+/** Returns the key for the owner of a value in `userStorage`: a user in an account. */
 export const valueOwnerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
@@ -289,7 +297,7 @@ type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logSectionStorageKey>
 
-/** The keys of values that belong to one user in one account. */
+/** The keys of the values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
   | 'sentOrder'
@@ -302,7 +310,7 @@ export type PersistentKey =
   KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof valueOwnerKey>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
-/** The names under which values are stored. These types are only for tests, which access the stores directly. */
+/** The names under which values are stored. Only tests use these types, because they access the stores directly. */
 export type StoredPersistentName =
   StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof valueOwnerKey>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

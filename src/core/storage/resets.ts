@@ -1,9 +1,9 @@
-// Clears stored data, for example when the user logs out. Keys are never removed: they get an empty or a default value.
+// Clears stored data, for example when the user logs out. Keys are never removed, but set to an empty or default value.
 import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from './keys'
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** The values that these keys get when they are cleared. All other keys get ''. */
+/** The values of these keys after they are cleared. All other keys are set to ''. */
 const defaultValues: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   phoneNumberState: 'OFF',
@@ -12,7 +12,7 @@ const defaultValues: Partial<Record<PersistentKey, string>> = {
   isAdvertisementOpen: 'n',
 }
 
-/** Keys that no screen reads. */
+/** Keys that no screen reads any more. */
 const unusedKeys = [
   'HOSTLAB_info_BonneCommande_SavePgae',
   'HOSTLAB_info_BonneCommande',
@@ -27,13 +27,13 @@ const unusedKeys = [
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
-/** Sets all persistent keys of these groups to '' or to their default value. */
+/** Clears all persistent keys of these groups. */
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
   for (const key of keys) persistent[key] = defaultValues[key] ?? ''
 }
 
-/** Sets all session keys of these groups to ''. */
+/** Clears all session keys of these groups. */
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
   for (const key of keys) session[key] = ''
@@ -43,7 +43,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
 
 /**
  * Clears what the installation has stored, such as the country and its servers, the data of the phone's users, and the
- * message for the next screen. The language and the theme stay.
+ * message for the next screen. Keeps the language and the theme.
  */
 const clearInstallation = (): void => {
   clearPersistent(
@@ -65,24 +65,22 @@ const clearInstallation = (): void => {
   clearSession('installation', 'signIn', 'advertisement')
 }
 
-/** Clears what the installation's screens store for the next step. */
+/** Clears what the installation's screens have stored for the next step. */
 const clearInstallSteps = (): void => clearPersistent('installTemporary')
 
-/** Clears the phone number and the e-mail address. */
 const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
-/** Clears the theme. */
 const clearTheme = (): void => clearPersistent('theme')
 
 // ---- The account ----
 
 /**
- * Clears what this window has stored about the account. In a browser, each window has a session store of its own, which
- * stays when another window clears the phone's data.
+ * Clears what this window has stored about the account. Each browser window has its own session store, which isn't
+ * cleared when another window clears the phone's data.
  */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
-/** Clears what the phone has stored about the current account, such as its cart, but not who has signed in. */
+/** Clears what the phone has stored about the current account, such as its cart. The user stays signed in. */
 const clearAccountOnPhone = () => {
   clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
@@ -99,15 +97,15 @@ const clearAccountData = (): void => {
 }
 
 /**
- * Whether stored data belongs to another user or account. Data without an owner doesn't, such as a laboratory that the
- * user selected offline, before they could sign in.
+ * Whether stored data belongs to another user or account. Returns false for data without an owner, such as a laboratory
+ * that the user selected offline, before they could sign in.
  */
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Called when the user enters an account. Clears the data of the previous account or user, unless the user enters the
- * same account again. Some data belongs to the whole phone, and some only to this window of a browser, where it can be
- * older. Returns whether the phone had data of another account or user.
+ * Clears the data of the previous account or user when the user enters an account. Keeps the data if they enter the
+ * same account again. The data in a browser window can be older than the data on the phone, so both are checked.
+ * Returns whether the phone had data of another account or user.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
@@ -124,8 +122,8 @@ export const clearPreviousAccountData = (): boolean => {
 // ---- Guests ----
 
 /**
- * Clears the installation and the guest's data, so that a guest can create an account in a new installation. None of
- * these functions clears the language.
+ * Clears the installation and the guest's data, so that the guest can create an account in a new installation. Keeps
+ * the language.
  */
 export const clearAllGuestData = (): void => {
   clearInstallation()

@@ -1,24 +1,24 @@
-// The two stores. `persistent` stays on the phone when the app is closed, `session` is empty when the app starts.
+// Reads and writes stored values. `persistent` keeps them when the app is closed, and `session` only until then.
 import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
-/** `persistent` and `session` store each value under a name that begins with this prefix. */
+/** The prefix of all names under which `persistent` and `session` store values. */
 const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**
- * Returns the position of a catalogue among those that the user has opened: the last opened one is at the end. A
- * catalogue that isn't among them gets the position -1, so it's removed first.
+ * Returns the position of a catalogue among those that the user has opened, with the latest one at the end. Returns -1
+ * for any other catalogue, so that it's removed first.
  */
 const positionInOpenedCatalogues = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')
   return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
 }
 
-/** The ending of the names under which catalogues are stored. The laboratory's id is the last part. */
+/** Matches the end of the names under which catalogues are stored. The last part is the laboratory's id. */
 const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
 
 /**
- * Makes room in `localStorage` when it is full, by removing the catalogue that the user opened longest ago. Catalogues
- * are only stored for times without a network. Returns false if no catalogue is stored.
+ * Makes room in `localStorage` by removing the catalogue that the user hasn't opened for the longest time. Catalogues
+ * are only stored for use without a network. Returns false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
   const [oldest] = Object.keys(localStorage)
@@ -32,7 +32,7 @@ const removeOldestCatalogue = () => {
 const read = (store: Storage, key: string) => store.getItem(storedNamePrefix + keyNameInStorage(key)) ?? ''
 
 /**
- * Writes a value. If the store is full, removes old catalogues until the value fits. If there are none, only logs a
+ * Writes a value. If the store is full, removes old catalogues until the value fits. If that isn't enough, only logs a
  * warning, because screens have to work even with a full store.
  */
 const write = (store: Storage, key: string, value: string) => {
@@ -47,8 +47,8 @@ const write = (store: Storage, key: string, value: string) => {
 }
 
 /**
- * Returns an object that reads and writes one of the browser's stores: each property is the value of one key.
- * `getStorage` is a function, so that this file can also be imported where there is no browser.
+ * Returns an object that reads and writes one of the browser's stores, with a property for each key. `getStorage` is a
+ * function, so that this file can also be imported outside a browser.
  */
 const createStore = <Key extends string>(getStorage: () => Storage) =>
   new Proxy({} as Record<Key, string>, {
@@ -59,9 +59,9 @@ const createStore = <Key extends string>(getStorage: () => Storage) =>
     },
   })
 
-/** Used like an object: `persistent.startScreen = 'Home'`. A value that was never written is ''. */
+/** Values that stay on the phone when the app is closed, such as `persistent.startScreen`. Missing values are ''. */
 export const persistent = createStore<PersistentKey>(() => localStorage)
 export const session = createStore<SessionKey>(() => sessionStorage)
 
-// The name in the platform's documents.
+// The platform's documents use this name.
 export { storedNamePrefix as mirvaleTOKEN }

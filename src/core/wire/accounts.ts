@@ -1,4 +1,4 @@
-// Signing in to accounts, creating them, and joining them as staff or as a patient.
+// The requests to sign in to accounts, create them, and join them as staff or as a patient.
 
 import {
   type Codec,
@@ -26,7 +26,7 @@ const userAccess = separatedTexts(
 )
 const summary = optional(accountSummary)
 
-/** A user's access to an account, followed by the account's summary, if there is one. */
+/** A user's access to an account, and the account's summary, if there is one. */
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
@@ -36,7 +36,9 @@ const accountRow: Codec<AccountRow> = {
 
 // ---- The settings for accounts, which each sign-in returns ----
 
-/** `state` is "y" if users create accounts with a form. The other fields are "2" if the form contains them. */
+/**
+ * `state` is "y" if users create accounts with a form. Each of the other values is "2" if the form contains the field.
+ */
 export const accountFormConfigCodec = separatedTexts(
   '<_>',
   'state',
@@ -52,9 +54,7 @@ export const accountFormConfigCodec = separatedTexts(
   'InfoIF',
 )
 
-/**
- * The classes into which the kinds of accounts are grouped. `shown` is "n" if users can't create accounts of a class.
- */
+/** The groups of account kinds. `shown` is "n" if users can't create accounts of this group. */
 export const accountClassListCodec = list('<@@>', separatedTexts(',', 'id', 'label', 'shown'))
 
 export const newAccountConfigCodec = separatedTexts(
@@ -64,7 +64,7 @@ export const newAccountConfigCodec = separatedTexts(
   'CompteGeneralMaxInscription',
 )
 
-/** Each part is stored as it is received, and decoded where it is used. */
+/** The parts of the configuration. Each part is stored as it is received, and decoded where it is needed. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',
@@ -102,9 +102,9 @@ export const signInCodes = {
 } as const
 
 /**
- * Signs the user in and returns their accounts. The app repeats this request while the list is open, and may use an
- * earlier response. So the servers return the same `token` each time. `loggedOut` is "ON" if the user has just left an
- * account: otherwise, the servers would lead them back into it.
+ * Signs the user in and returns their accounts. The servers return the same `token` each time, because the app repeats
+ * this request, and may use an earlier response. `loggedOut` is "ON" if the user has just left an account. Otherwise,
+ * the servers would sign them in to it again.
  */
 export const CompteUser_Login = signsIn(
   'RD',
@@ -119,7 +119,7 @@ export const CompteUser_Login = signsIn(
     accounts: list('<__>', accountRow),
     /** "y" if accounts can have staff. */
     ADDAdminUser: text,
-    /** "1" if the phone has to send its position. */
+    /** "1" if the phone has to send its location. */
     position: text,
     upload: separatedTexts(',', 'name', 'address', 'folder', 'state'),
     linkToken: text,
@@ -169,8 +169,8 @@ const accountDescription = separatedTexts(
 export const accountCreatedCode = '1160'
 
 /**
- * Creates an account. For the account of a patient, `patient` is the value that `Patientdentiste_VerificationCOD` has
- * returned. The returned `token` is the change token both of the account and of the user's access to it.
+ * Creates an account. For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
+ * The returned `token` is the change token of both the account and the user's access to it.
  */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',

@@ -1,4 +1,4 @@
-// Second-hand ads and job ads. Both have the same verbs, which only differ in the formats of their rows.
+// Second-hand ads and job ads. Both use the same requests, but with different row formats.
 
 import {
   type Codec,
@@ -20,27 +20,27 @@ import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
-/** The city of an ad that is displayed in all cities. */
+/** The value for the city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
 /**
- * The settings for one kind of ads: whether the account can use it, how long ads are displayed, and whether users can
- * extend that time.
+ * The settings for a kind of ads: whether the account can use it, how long ads are displayed, and whether users can
+ * extend this time.
  */
 export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
- * `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The title of
- * a job ad is the type of ad, in its author's language.
+ * The fields of an ad's card. `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card
+ * ("1" to "7"). The title of a job ad is the type of ad, in the author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
 export interface OwnAdRow extends Record<keyof typeof card, string> {
-  /** Only for job ads, because their cards show it. */
+  /** Only job ads have a description here, because their cards show it. */
   description?: string
 }
 
-/** An ad in the list of all ads. The `time` of the first row is the anchor of the following pages. */
+/** An ad in the list of all ads. To request further pages, the app sends the `time` of the first row as the anchor. */
 export interface AdRow extends OwnAdRow {
   date: string
   time: string
@@ -58,10 +58,12 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
   JOBESTAGE: separatedFields('<_>', { ...card, description: optionalText }),
 }
 
-/** Whether the section or the user is blocked ("n" for no), and the number of the user's own ads in each state. */
+/**
+ * Whether the section or the user is blocked ("n" for not blocked), and the number of the user's own ads in each state.
+ */
 export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
-/** In the user's own ads, the city has its key and its label, because the user can change it. */
+/** The city of the user's own ad. It has a key and a label, because the user can change it. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
@@ -71,8 +73,8 @@ const ownCity: Codec<{ key: string; label: string }> = {
 }
 
 /**
- * The fields with which all ads begin. The servers know each field by its position, so don't add any here: it would
- * shift those that `ownAd` adds.
+ * The first fields of every ad. Don't add any fields here: the servers identify fields by their position, and this
+ * would shift the fields that `ownAd` adds.
  */
 const adFields = {
   id: text,
@@ -86,7 +88,7 @@ const adFields = {
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
-  /** The servers use this field for two things: the price of a second-hand ad, or the style of a job ad's card. */
+  /** The price of a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -97,7 +99,7 @@ const ad = separatedFields('<_>', adFields)
 const ownAd = withRefusedFlag(
   separatedFields('<_>', {
     ...adFields,
-    // Has the same position as in `adFields`, but another format.
+    // This field has the same position as in `adFields`, but another format.
     city: ownCity,
     state: text,
     ownerAccount: text,
@@ -107,14 +109,14 @@ const ownAd = withRefusedFlag(
   }),
 )
 
-/** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is a key. */
+/** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is its key. */
 const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
-/** What the first screen for a new job ad passes to the second one, which shows a preview of the ad. */
+/** The values that the first screen for a new job ad passes to the second screen, which shows a preview. */
 export const firstStepCodec = separatedTexts('<@>', 'title', 'style', 'city')
 
 /** A value that only some screens send. */

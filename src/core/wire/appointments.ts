@@ -1,5 +1,5 @@
-// The verbs of the appointment service: a practice's appointments, comments by patients, and its public profile. The
-// servers send lists and texts unencrypted, usually in the field `infodata`.
+// The requests of the appointment service: a practice's appointments, patients' comments, and the practice's public
+// profile. The servers send lists and texts unencrypted, usually in the field `infodata`.
 import {
   type Codec,
   type Decoded,
@@ -14,7 +14,7 @@ import {
 } from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A text in a list whose separator is "@", so any "@" in the text is replaced. */
+/** A string in a list that is separated by "@". Any "@" in the string is replaced. */
 const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Like `list`, but an empty list is written as ''. */
@@ -36,8 +36,8 @@ export const appointmentAccountCodes = {
 } as const
 
 /**
- * If the practice is linked to an account, returns its id, and the number of entries on each screen. Otherwise,
- * `infodata` lists the accounts that may belong to the practice.
+ * Fetches the account that is linked to the practice: its id, and the number of entries on each screen. If no account
+ * is linked, `infodata` lists the accounts that may belong to the practice.
  */
 export const RENDEZVOUS = reads(
   'RDcom',
@@ -56,8 +56,8 @@ export const linkAccountCodes = {
 } as const
 
 /**
- * `serviceAccountId` is the id of an existing account at the appointment service, with "vide" in the fields after it.
- * For a new account, it is "new", followed by the account's data.
+ * Links the practice to an account of the appointment service. For an existing account, `serviceAccountId` is its id,
+ * and the following fields are "vide". For a new account, it is "new", followed by the account's data.
  */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
@@ -68,7 +68,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
     name: text,
     kind: text,
     city: text,
-    /** Sent only for an existing account. */
+    /** Only sent for an existing account. */
     more: optional(text),
   },
   {},
@@ -78,7 +78,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
 
 export interface Slot {
   time: string
-  /** The index of the booking in the day's list of confirmed or unconfirmed bookings. */
+  /** The position of the booking in the day's list of confirmed or unconfirmed bookings. */
   booking?: { index: number; isConfirmed: boolean }
 }
 
@@ -99,7 +99,7 @@ const period: Codec<string | undefined> = {
 const slots = list('<_>', slot)
 const bookings = list('<_>', separatedFields('@', { id: itemText, name: itemText, phone: itemText, reason: itemText }))
 
-/** The response codes for a day without appointments. Each stands for a reason. */
+/** The response codes for a day without appointments, by reason. */
 export const noAppointmentsCodes = {
   dayOff: '1186',
   noOpeningHours: '1187',
@@ -107,7 +107,9 @@ export const noAppointmentsCodes = {
   unavailable: '1188',
 } as const
 
-/** The format of `day` is year-month-day@weekday, without leading zeros. Sunday is 0. */
+/**
+ * Fetches the appointments of a day. `day` has the format year-month-day@weekday, without leading zeros. Sunday is 0.
+ */
 export const LIST_appointmentlist = reads(
   'RDcom',
   'LIST_appointmentlist',
@@ -162,7 +164,7 @@ export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: te
 
 // ---- Settings ----
 
-/** Everything except "n" means on. */
+/** Any value except "n" means on. */
 const isOn: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
 
 export const LIST_settings = reads(
@@ -186,7 +188,9 @@ export const LIST_settings = reads(
   ),
 )
 
-/** `feature` is "1" for appointments, "2" for the profile. The response contains the stored value. */
+/**
+ * Changes a setting. `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value.
+ */
 export const LIST_settings_Edite = writes(
   'RDcom',
   'LIST_settings_Edite',
@@ -198,7 +202,7 @@ export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { ac
 
 // ---- The public profile ----
 
-/** The opening hours of half a day. Undefined if the practice is closed. */
+/** The opening hours of a half-day, or undefined if the practice is closed. */
 export type HalfDayHours = { from: string; to: string } | undefined
 
 const half: Codec<HalfDayHours> = {
@@ -209,7 +213,7 @@ const half: Codec<HalfDayHours> = {
   write: hours => (hours ? `${hours.from}-${hours.to}` : 'off'),
 }
 
-/** Seven days, beginning with Sunday. */
+/** The opening hours of seven days, beginning with Sunday. */
 const openingHours = listOrEmpty('@', separatedFields(',', { morning: half, afternoon: half }))
 export type OpeningHours = Decoded<typeof openingHours>
 
@@ -221,7 +225,10 @@ const care = listOrEmpty('@', itemText)
 /** The languages that a practice can select, in the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
-/** Stored lists may contain spaces or a trailing comma, so look for each code instead of splitting the text. */
+/**
+ * The languages of a practice. Stored lists may contain spaces or a trailing comma, so this looks for each code instead
+ * of splitting the list.
+ */
 const languages: Codec<string[]> = {
   read: joined => practiceLanguageCodes.filter(code => joined.includes(code)),
   write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
@@ -244,7 +251,7 @@ export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 
 export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfileCodec))
 
-/** Each section of the profile is saved separately. */
+/** The requests that save the profile. Each section is saved separately. */
 export const practiceProfileRequests = {
   Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
   Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
@@ -269,7 +276,7 @@ export const browserLoginCodes = {
   unknownCode: '1168',
 } as const
 
-/** Signs the user in to the service's web site, in the browser that displays this QR code. */
+/** Signs the user in to the service's web site, in the browser that displays the scanned QR code. */
 export const login_QR = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
@@ -287,5 +294,5 @@ export const LIST_connecteddevices = reads(
   plain(list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
-/** The address doesn't include "https://". */
+/** Fetches the link to the web site, without "https://". */
 export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', accountAndLanguage, {}, plain(optionalText))

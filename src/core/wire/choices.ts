@@ -1,7 +1,7 @@
-// The lists of languages, countries and cities. Each has a different word for an empty list.
+// The formats of the lists of languages, countries and cities. Each list uses a different word if it is empty.
 import { type Codec, list, rawText, separatedFields, separatedTexts } from './codec'
 
-/** The key is stored, and the label is displayed. */
+/** An option that the user can select. The key is stored, and the label is displayed. */
 interface Choice {
   key: string
   label: string
@@ -19,5 +19,5 @@ const city: Codec<Choice> = {
 
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
-/** Each country with its cities, both still encoded. */
+/** The countries with their cities. Both are still encoded. */
 export const countryList = list('@___@', separatedFields('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

@@ -1,4 +1,4 @@
-// Codecs convert values to text and back. They define the formats of requests, responses and stored values.
+// Codecs convert values to strings and back. They define the formats of requests, responses and stored values.
 
 export interface Codec<T> {
   read(text: string): T
@@ -9,19 +9,19 @@ export type Decoded<F> = F extends Codec<infer T> ? T : never
 
 // biome-ignore lint/suspicious/noExplicitAny: a field may hold a value of any type
 export type Fields = Record<string, Codec<any>>
-/** The names of the fields whose value may be undefined. They can be left out when writing a record. */
+/** The names of the fields that may be undefined. They can be left out when writing a record. */
 type OptionalNames<F extends Fields> = { [Name in keyof F]: undefined extends Decoded<F[Name]> ? Name : never }[keyof F]
 export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, OptionalNames<F>>]: Decoded<F[Name]> } & {
   [Name in OptionalNames<F>]?: Decoded<F[Name]>
 }
 
 /**
- * Inserts a space into separators such as `<@>` that a user has typed. Otherwise, they would shift the fields after the
- * text.
+ * Inserts a space into separators such as `<@>` that a user has typed. Otherwise, they would shift the fields after
+ * this value.
  */
 export const escapeSeparators = (text: string): string => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
-/** Decodes a percent-encoded text. Returns it unchanged if the encoding is broken. */
+/** Decodes a percent-encoded string. Returns it unchanged if the encoding is broken. */
 export const safeDecodeUri = (text: string): string => {
   try {
     return decodeURIComponent(text)
@@ -30,37 +30,37 @@ export const safeDecodeUri = (text: string): string => {
   }
 }
 
-/** Writes a missing value as '', never as "undefined". */
+/** Converts a value to a string. Missing values become '', not "undefined". */
 const toText = (value: unknown) => String(value ?? '')
 
-/** A text without fields of its own. Separators in it are escaped. */
+/** A string without fields of its own. Any separators in it are escaped. */
 export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
 
-/** A text that may contain fields, which is written unchanged. */
+/** A string that may contain fields. It is written unchanged. */
 export const rawText: Codec<string> = { read: text => text, write: value => value }
 
-/** A text that is percent-encoded. */
+/** A percent-encoded string. */
 export const uriEncodedText: Codec<string> = {
   read: value => safeDecodeUri(textOrVide.read(value)),
   write: value => encodeURIComponent(toText(value)),
 }
 
-/** "y" or "n". */
+/** A boolean that is written as "y" or "n". */
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
-/** A number. An invalid one is read as 0. */
+/** A number. Invalid numbers are read as 0. */
 export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }
 
-/** A text that is written as "vide" if it is empty. */
+/** A string that is written as "vide" if it is empty. */
 export const textOrVide: Codec<string> = {
   read: value => (value === 'vide' ? '' : value),
   write: value => text.write(value) || 'vide',
 }
 
-/** A text that may be empty. Reads "vide" as '' as well, because some servers send it, but writes ''. */
+/** A string that may be empty. It is written as '', but "vide" is also read as '', because some servers send it. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** Reads one text for each field. A loop without callbacks, for speed: the app reads hundreds of rows at once. */
+/** Reads each field with its codec. This is a plain loop for speed, because the app reads hundreds of rows at once. */
 const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
   const values: Record<string, unknown> = {}
   for (let index = 0; index < codecs.length; index++) {
@@ -71,8 +71,8 @@ const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
 }
 
 /**
- * Returns the codec for an object that is written as one text: the values of its fields, with a separator between them.
- * `fields` contains a codec for each field, in the order of the text.
+ * Returns a codec that writes an object as a string, with a separator between the values. `fields` contains the codec
+ * of each field, in the order of the string.
  */
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
   const codecs = Object.entries(fields)
@@ -83,7 +83,7 @@ export const separatedFields = <F extends Fields>(separator: string, fields: F):
   }
 }
 
-/** Like `separatedFields`, for an object whose fields are all texts. Missing ones are read as ''. */
+/** Like `separatedFields`, for an object that only contains strings. Missing values are read as ''. */
 export const separatedTexts = <Name extends string>(
   separator: string,
   ...names: Name[]
@@ -92,35 +92,36 @@ export const separatedTexts = <Name extends string>(
   return separatedFields(separator, fields) as Codec<Record<Name, string>>
 }
 
-/** A list with this separator. An empty list is written as the word `emptyList`. */
+/** A list with this separator. Empty lists are written as `emptyList`. */
 export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
   read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
 /**
- * Reads a row as a function that decodes it. This saves time in long lists, because the user sees only a part of the
- * rows.
+ * Reads a row as a function that decodes it later. This saves time in long lists, because the user only sees some of
+ * the rows.
  */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })
 
-/** A value that may be missing. It is then written as "vide". */
+/** A value that may be missing. Missing values are written as "vide". */
 export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),
 })
 
-/** One page of a long list. After the last page, the servers send "stop" or an empty list. */
+/** A page of a long list. After the last page, the servers send "stop" or an empty list. */
 export const pageOfLongList = <T>(item: Codec<T>): Codec<T[]> => {
   const rows = list('<__>', item)
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
 /**
- * How a request to change something can end. `nothingToDo` means, for example, that the item had been deleted before.
+ * The possible results of a request to change something. `nothingToDo` means, for example, that the item was already
+ * deleted.
  */
 export const outcomes = { done: 'on', refused: 'off', nothingToDo: 'vide' } as const
 export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]

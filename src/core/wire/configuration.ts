@@ -1,4 +1,4 @@
-// The configuration that the servers send for an account: which sections of the app it has, and their settings.
+// The configuration of an account: the sections of the app that it has, and their settings.
 import { rawText, separatedFields, separatedTexts } from './codec'
 import { reads } from './verb'
 
@@ -34,16 +34,16 @@ export const storeConfigCodec = separatedTexts(
   'COMPTEGENERALMODPAIEMENTSTORS_type',
 )
 
-/** Three switches for loyalty points: for the whole feature (`Afiche`), for the store, and for laboratories. */
+/** Whether loyalty points are on: in general (`Afiche`), in the store, and for laboratories. */
 export const loyaltyConfigCodec = separatedTexts('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
-/** For each field of a user's profile: "0" hidden, "1" optional, "2" required. */
+/** Which fields a user's profile has: "0" hidden, "1" optional, "2" required. */
 export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
-/** The contact details of a practice, for its patients. */
+/** The contact details of a practice, which its patients can see. */
 export const practiceCard = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** Each part is stored as it is received, and decoded where it is used. */
+/** The parts of the configuration. Each part is stored as it is received, and decoded where it is needed. */
 export const homeConfiguration = separatedFields('<___>', {
   HOSTLAB_OP: rawText,
   STORS_OP: rawText,

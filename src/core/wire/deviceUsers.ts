@@ -1,4 +1,4 @@
-// The users of a phone: the list, the check of their PIN, and the registration.
+// The requests for the users of a phone: to list them, check their PIN, and register them.
 import { type Decoded, list, optionalText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
@@ -8,7 +8,7 @@ const contact = separatedFields('<@@>', { contact: textOrVide, state: text })
 const phone = { device: text, phone: contact, mail: contact }
 const phoneWithPosition = { ...phone, position: textOrVide, language: text }
 
-/** `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
+/** A user of the phone. `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
 export const deviceUser = separatedFields('<_>', {
   id: text,
   created: text,
@@ -17,7 +17,7 @@ export const deviceUser = separatedFields('<_>', {
   pin: text,
   avatar: text,
   token: text,
-  /** Whether the list of users hides this one. */
+  /** Whether the user is hidden in the list of users. */
   Login_hide: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>
@@ -25,10 +25,10 @@ export type DeviceUser = Decoded<typeof deviceUser>
 const users = list('<__>', deviceUser)
 
 export const userListCodes = {
-  // The servers have looked for the users of this phone.
+  // The servers have only looked for the users of this phone.
   noneOnPhone: '1143',
   foundOnPhone: '1144',
-  // They have also looked for users with the same verified phone number or e-mail address.
+  // The servers have also looked for users with the same verified phone number or e-mail address.
   noneForContact: '1158',
   foundForContact: '1159',
 } as const
@@ -42,7 +42,7 @@ export const CompteUser_list = reads(
     ListCompte_Telephonne: users,
     ListCompte_Mail: users,
     BlackListIMIE: optionalText,
-    /** The fields of the registration form: "2" for each required one. */
+    /** The fields of the registration form. Required fields are "2". */
     COMPTEUSERINFOPRINCIPE: separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
   { tokens: 'installationEnd' },
@@ -56,8 +56,9 @@ export const pinCodes = {
 } as const
 
 /**
- * Checks a user's PIN. If the PIN is locked, `wait` says for how many hours. To find a hidden user, the app tries the
- * entered PIN for all hidden users of the phone, so the servers must not lock those who have another PIN.
+ * Checks a user's PIN. If the PIN is locked, `wait` is the number of hours until it is unlocked. To find a hidden user,
+ * the app tries the entered PIN for all hidden users of the phone, so the servers must not lock users who have a
+ * different PIN.
  */
 export const CompteUser_VerificationPIN = reads(
   'RD',

@@ -1,5 +1,5 @@
-// Encrypts and decrypts requests, responses and stored values: AES-256 in CBC mode. As in OpenSSL, the key and the
-// initialization vector are derived from the passphrase and a random salt, with one round of MD5.
+// Encrypts and decrypts requests, responses and stored values with AES-256 in CBC mode. As in OpenSSL, the key and the
+// initialization vector are derived from a passphrase and a random salt, with one round of MD5.
 import { cbc } from '@noble/ciphers/aes.js'
 import { md5 } from '@noble/hashes/legacy.js'
 
@@ -10,13 +10,13 @@ const bytesOf = (text: string) => new TextEncoder().encode(text)
 const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
 
-/** The lengths for AES-256, in bytes. */
+/** The lengths of the key and the vector for AES-256, in bytes. */
 const keyLength = 32
 const vectorLength = 16
 
 /**
- * Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL: by joining MD5 hashes,
- * because a single one is too short. Each one is the hash of the previous one and the secret.
+ * Derives the key and the initialization vector from a passphrase, like OpenSSL. A single MD5 hash is too short for
+ * both, so several hashes are joined. Each one is the hash of the previous hash and the secret.
  */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
@@ -52,7 +52,7 @@ const fromBase64 = (text: string) => {
   return bytes
 }
 
-/** Encrypts a text. Returns the Base64 of an envelope: "encrypted text@1@vector@2@salt". */
+/** Encrypts a string. Returns an envelope in Base64: "encrypted text@1@vector@2@salt". */
 const encrypt = (passphrase: string, value: string): string => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
@@ -60,7 +60,7 @@ const encrypt = (passphrase: string, value: string): string => {
   return btoa(`${encrypted}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
-/** Splits an envelope. Returns the encrypted text, with the key and the vector that decrypt it. */
+/** Splits an envelope. Returns the encrypted text, and the key and vector to decrypt it. */
 const parseEnvelope = (passphrase: string, envelope: string) => {
   const [encrypted = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
@@ -74,8 +74,7 @@ const parseDecrypted = (decrypted: BufferSource) => {
 }
 
 /**
- * Decrypts what `encrypt` has encrypted. With a wrong passphrase or a damaged text, returns
- * `ERROR_DECRYPTED`.
+ * Decrypts an envelope from `encrypt`. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the envelope is damaged.
  */
 const decrypt = (passphrase: string, envelope: string): string => {
   try {
@@ -86,13 +85,13 @@ const decrypt = (passphrase: string, envelope: string): string => {
   }
 }
 
-/** From this length on, the browser's own decryption is faster than the library. */
+/** For texts of at least this length, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
 /**
  * Decrypts a response. Uses the browser's own decryption for long texts, because it is faster for them, and the library
- * for short ones. Also uses the library if the app was loaded over an insecure connection, where `subtle` doesn't
- * exist. With a wrong passphrase or a damaged text, both return `ERROR_DECRYPTED`.
+ * for short texts. Also uses the library on an insecure connection, where `subtle` doesn't exist. Returns
+ * `ERROR_DECRYPTED` if the passphrase is wrong or the response is damaged.
  */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
   const { subtle } = globalThis.crypto
@@ -107,13 +106,14 @@ export const decryptResponse = async (passphrase: string, envelope: string): Pro
   }
 }
 
-/** The result of `checkDecryption` for data that `decrypt` could not read. */
+/** The result of `checkDecryption` if `decrypt` couldn't read the data. */
 export const unreadableData = 'off'
 
 const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
 /**
- * Returns the MD5 hash of a text. The app stores hashes to notice changed settings, and to check a code sent by SMS.
+ * Returns the MD5 hash of a string. The app uses such hashes to notice changed settings, and to check a code sent by
+ * SMS.
  */
 export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
 

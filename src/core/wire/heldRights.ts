@@ -1,7 +1,7 @@
-// The rights of a staff member while an administrator edits them.
+// Reads and writes the rights of a staff member while an administrator edits them.
 import { type RightsLayout, readPermissions, subscriptionRights } from './rights'
 
-/** Returns the names of all rights that are switched on, even if they have no effect because another right is off. */
+/** Returns the names of all rights that are on, even if they have no effect because another right is off. */
 export const readHeldRights = (layout: RightsLayout, stored: string): Set<string> => {
   const flags: Record<string, string> = readPermissions(layout, stored)
   // In each group of names, the first one is a right ("y" or "n"), and the others are its details ("1" or "0").
@@ -10,15 +10,15 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right that a main right needs, usually the right to enter its section. The subscription is a part of the
- * laboratories' section, and needs a right of its own.
+ * Returns the right that a main right depends on, usually the right to enter its section. The subscription belongs to
+ * the laboratories' section, but has its own right to enter.
  */
 const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
   mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 
 /**
- * Returns the right that a detail needs, usually its main right. Some details only matter on the screen with an order's
- * details, so they need the right to see this screen.
+ * Returns the right that a detail depends on, usually its main right. Some details only matter on the screen with an
+ * order's details, so they depend on the right to see this screen.
  */
 const parentOfDetail = (detail: string, mainRight?: string) =>
   detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
@@ -28,9 +28,9 @@ const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /**
- * Returns the right that a staff member also needs to use this right, or undefined for the right to enter a section. In
- * the section [['enter'], ['main', 'detail']], `detail` needs `main`, and `main` needs `enter`. Only some rights of the
- * subscription need others, which `parentOfMainRight` and `parentOfDetail` return.
+ * Returns the right that `right` depends on, or undefined for the right to enter a section. In the section [['enter'],
+ * ['main', 'detail']], `detail` depends on `main`, and `main` depends on `enter`. Some rights of the subscription are
+ * exceptions: see `parentOfMainRight` and `parentOfDetail`.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)
@@ -40,16 +40,16 @@ export const parentAccessRight = (layout: RightsLayout, right: string): string |
   return right === mainRight ? parentOfMainRight(right, enterRight) : parentOfDetail(right, mainRight)
 }
 
-/** Whether the staff member has this right and all rights on which it depends. */
+/** Whether the staff member has this right and all rights that it depends on. */
 const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, right: string): boolean => {
   const parentRight = parentAccessRight(layout, right)
   return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }
 
 /**
- * Writes a staff member's rights for the servers, for example "y,y-1-0@n". "@" separates sections, and "," the rights
- * of a section. Each right is "y" or "n", followed by its details as "1" or "0". `isEffective` also turns off a right
- * that depends on another one that is off.
+ * Converts a staff member's rights to the servers' format, for example "y,y-1-0@n". "@" separates sections, and ","
+ * separates the rights of a section. Each right is "y" or "n", followed by its details as "1" or "0". A right is also
+ * written as off if it depends on another right that is off.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

@@ -1,4 +1,4 @@
-// The verbs of the installation: countries and languages, the country's servers, and the verification of the phone
+// The requests of the installation: countries and languages, the country's servers, and the verification of the phone
 // number, the e-mail address and the phone.
 import {
   optionalText,
@@ -19,7 +19,10 @@ export const guestRecord = separatedFields('@_@', {
   account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/** Some fields are stored or compared in their encoded form, so they are decoded where they are used. */
+/**
+ * Fetches the data for the installation. Some fields are stored or compared in their encoded form, so they are decoded
+ * where they are needed.
+ */
 export const InstallDivor_list = reads(
   'RD',
   'InstallDivor_list',
@@ -44,7 +47,8 @@ export const InstallDivor_list = reads(
 )
 
 /**
- * The verifications of a country: which ones there are (`state_…`), and whether a code has to be entered (`verifi_…`).
+ * The verifications of a country: whether each one exists (`state_…`), and whether the user has to enter a code
+ * (`verifi_…`).
  */
 export const verificationSettingsCodec = separatedFields('<@@>', {
   state_TELE: yesNo,
@@ -64,7 +68,7 @@ export const InstallDivor_Reglement_Serverpays = reads(
   { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
 )
 
-/** If the phone number or e-mail address is blocked for now, `sentCode` is the time from which it is accepted again. */
+/** If the phone number or e-mail address is temporarily blocked, `sentCode` is the time when the block ends. */
 const sentCodeFields = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
@@ -133,10 +137,10 @@ export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   { tokens: 'none' },
 )
 
-/** When the QR code was created, and after how many seconds the app has to request a new one. */
+/** When the QR code was created, and after how many seconds the app has to request a new code. */
 export const qrTimeCodec = separatedTexts('<@@>', 'made', 'refresh')
 
-/** The state of the QR code. The installation continues when an advisor of the platform has activated it. */
+/** The states of the QR code. The installation continues when an advisor of the platform has activated the code. */
 export const installQrCodes = {
   activated: '1141',
   created: '1140',

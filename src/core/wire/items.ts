@@ -1,4 +1,4 @@
-// What all published items have in common: ads, suppliers' products and unions' announcements.
+// What all published items have in common. Items are ads, suppliers' products and unions' announcements.
 import { type Codec, optional, optionalText, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
@@ -10,8 +10,8 @@ export const itemStates = ['e', 'n', 'y'] as const
 const refusedFlag = '<_>refused'
 
 /**
- * Adds the field `refused` to a record: whether the platform has refused to publish the item. Older servers don't send
- * it.
+ * Adds the field `refused` to an item, which says whether the platform has refused to publish it. Older servers don't
+ * send this field.
  */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
@@ -20,31 +20,31 @@ export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec
 
 export const maxPhotos = 10
 
-/** Returns a list of this length. Empty slots contain ''. */
+/** Returns a list with this length. Missing texts are ''. */
 const fillSlots = (texts: string[], length: number) => Array.from({ length }, (_, index) => texts[index] ?? '')
 
-/** Reads and writes the addresses of pictures. The list always has `pictureCount` slots, and empty ones contain ''. */
+/**
+ * Reads and writes the addresses of an item's pictures. The list always has `pictureCount` entries, and unused entries
+ * are ''.
+ */
 export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec<string[]> => ({
   read: joined => fillSlots(joined.split(separator), pictureCount).map(optionalText.read),
   write: addresses => fillSlots(addresses, pictureCount).map(optionalText.write).join(separator),
 })
 
-/** The photos of an item after the first one, which has a field of its own. */
+/** The photos of an item except the first photo, which has its own field. */
 export const furtherPhotosCodec = pictureUrlsCodec('<__>', maxPhotos - 1)
 
-/**
- * Returns the name that the upload server has given to a picture, from the picture's address. Without a name, returns
- * "vide".
- */
+/** Returns a picture's name on the upload server, which is part of its address. Returns "vide" if there is no name. */
 export const uploadedPictureName = (address: string): string =>
   address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
-/** The slots for photos. Undefined if the item no longer exists. */
+/** The photos of an item, or undefined if the item no longer exists. */
 const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 
 /**
- * A photo for the item with this id. Its address on the upload server is `base`/`name`. `name` comes from the upload
- * script, and `slot` is "1" to "10".
+ * A photo for the item with this `id`. The photo's address on the upload server is `base`/`name`. The upload script
+ * returns `name`, and `slot` is "1" to "10".
  */
 const uploadedPhoto = { id: text, name: text, base: text, slot: text }
 
@@ -52,9 +52,9 @@ const itemId = { id: text }
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, submit it for review, turn it into a draft again or delete it. The
- * servers' names for them begin with `namePrefix`, and the returned properties are named after their endings. `RD3`
- * marks requests that are sent with the user's session.
+ * Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. The
+ * servers' names for these requests begin with `namePrefix`, and the returned properties are named after the rest.
+ * `RD3` marks requests that are sent with the user's session.
  */
 export const defineItemRequests = (namePrefix: string) => {
   const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })

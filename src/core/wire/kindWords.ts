@@ -1,5 +1,5 @@
-// The labels for the kinds of accounts. The servers send them at each sign-in, but when the user changes the language,
-// the app needs them at once.
+// The labels for the kinds of accounts. The servers only send them at the next sign-in, but the app needs them
+// immediately when the user changes the language.
 
 const labels: Record<string, Record<string, string>> = {
   dentiste: { fr: 'Dentiste', ar: 'تقني أسنان', en: 'Dentist' },
@@ -15,8 +15,8 @@ const labels: Record<string, Record<string, string>> = {
 }
 
 /**
- * Returns the label for a kind of account. Returns the French label for an unknown language, and undefined for an
- * unknown kind.
+ * Returns the label for a kind of account, or undefined for an unknown kind. If the language is unknown, the label is
+ * in French.
  */
 export const translateAccountKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(labels, kind) ? (labels[kind]?.[language] ?? labels[kind]?.fr) : undefined

@@ -1,4 +1,4 @@
-// Laboratories: their catalogues, photos and working hours.
+// The requests for laboratories: their catalogues, photos and working hours.
 import {
   type Codec,
   type Decoded,
@@ -23,18 +23,18 @@ const laboratory = separatedFields('<_>', {
   picture: textOrVide,
   city: textOrVide,
   district: textOrVide,
-  /** Latitude and longitude, or nothing. */
+  /** The laboratory's latitude and longitude, or '' if unknown. */
   position: optionalText,
   manager: optionalText,
   phone: textOrVide,
   whatsapp: textOrVide,
-  /** Whether the laboratory has a plan for managing its orders. */
+  /** Whether the laboratory has a plan for managing orders. */
   star: yesNo,
 })
 export type Laboratory = Decoded<typeof laboratory>
 export const laboratoryListCodec = list('<__>', laboratory)
 
-/** The default laboratory of a city. `plan` is "y" if its plan is active. */
+/** The default laboratory of a city. `plan` is "y" if the laboratory has an active plan. */
 export const defaultLaboratoryCodec = separatedTexts('@', 'id', 'name', 'plan', 'code', 'server')
 
 export const catalogueClassesCodec = list('<__>', separatedTexts('<_>', 'id', 'name', 'photo'))
@@ -50,11 +50,17 @@ const product = separatedFields('<_>', {
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
-/** These values, in place of a laboratory's id, request the default laboratory of a city, or all its laboratories. */
+/**
+ * These values replace a laboratory's id in a request, to get the default laboratory of a city, or all its
+ * laboratories.
+ */
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
-/** The response contains only the laboratories of a city. With `successCode`, also the catalogue of one laboratory. */
+/**
+ * The response only contains the laboratories of a city. With `successCode`, it also contains the catalogue of a
+ * laboratory.
+ */
 export const cityLaboratoriesCode = '1177'
 
 export const IDLABO_list_ClassProduits = reads(
@@ -72,15 +78,18 @@ export const IDLABO_list_ClassProduits = reads(
     /** Whether the practice has a parcel-box plan. */
     hasPlan: yesNo,
     parcels: text,
-    /** How prices are displayed: "0" not at all, "1" always, "2" on request. */
+    /** When prices are displayed: "0" never, "1" always, "2" on request. */
     mode: text,
-    /** How prices are displayed for this practice, if that differs from `mode`. */
+    /** Replaces `mode` for this practice, if the laboratory has made an exception. */
     privilege: textOrVide,
-    /** The practice's discount in percent. */
+    /** The discount for this practice, in percent. */
     offer: textOrVide,
   },
 )
-/** The laboratories of a city. With `successCode`, also the catalogue of one laboratory, which may be in another city. */
+/**
+ * The laboratories of a city. With `successCode`, the response also contains the catalogue of a laboratory, which may
+ * be in another city.
+ */
 export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
 
 /** The contact details of a laboratory. */
@@ -126,11 +135,11 @@ const range = separatedTexts('-', 'from', 'to')
 const day = separatedFields('@', { morning: range, evening: range })
 export type DayHours = Decoded<typeof day>
 
-/** The time of a day or half-day without working hours. */
+/** The time that stands for a day or half-day without working hours. */
 export const noTime = '00:00'
 export const dayOff: DayHours = { morning: { from: noTime, to: noTime }, evening: { from: noTime, to: noTime } }
 
-/** Seven days, beginning with Sunday. */
+/** The working hours of seven days, beginning with Sunday. */
 const week: Codec<DayHours[]> = {
   read: text => text.split('<__>').slice(2, 9).map(day.read),
   write: days => ['1', 'laboratoire_dentaire', ...days.map(day.write)].join('<__>'),
@@ -138,14 +147,14 @@ const week: Codec<DayHours[]> = {
 
 const weekInCreation = 'AUTOCRIATION'
 /**
- * The working hours of a week. `making` means that the servers are still creating them, so the app has to ask again.
+ * The working hours of a week, or `making` if the servers are still creating them, so that the app has to ask again.
  */
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
   read: text => (text === weekInCreation ? 'making' : optional(week).read(text)),
   write: value => (value === 'making' ? weekInCreation : optional(week).write(value)),
 }
 
-/** The format for saving a week: a separator after each day, also after the last one. */
+/** The format for saving a week. There is a separator after each day, including the last. */
 const savedWeek: Codec<DayHours[]> = {
   read: text => text.split('<_>').slice(0, 7).map(day.read),
   write: days => days.map(hours => `${day.write(hours)}<_>`).join(''),

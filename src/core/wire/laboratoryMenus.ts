@@ -1,4 +1,4 @@
-// A laboratory's own catalogue for each kind of practice, and special prices for single dentists.
+// The requests for a laboratory's own catalogues, and for special prices for individual dentists.
 import {
   type Codec,
   type Decoded,
@@ -16,14 +16,17 @@ import {
 import type { PracticeKind } from './professions'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A laboratory has a catalogue for each kind of practice. The labels are the same in all languages. */
+/**
+ * The labels for the kinds of practices, which are the same in all languages. A laboratory has a catalogue for each
+ * kind.
+ */
 export const practiceKindLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',
   dentiste: 'Dentiste',
 }
 
-/** How dentists see prices: not at all, always, or on request. */
+/** When dentists see prices: never, always, or on request. */
 export const priceVisibility = { hidden: '0', shown: '1', onRequest: '2' } as const
 
 const priceVisibilityCodec: Codec<string> = {
@@ -70,7 +73,7 @@ export const lab_list_ClassProduits = reads(
 
 export type OwnCatalogue = ResponseOf<typeof lab_list_ClassProduits>
 
-/** The response of a verb that toggles the visibility. `shown` is the new state. */
+/** The response to a request that shows or hides something. `shown` is the new state. */
 const toggled = { outcome: writeOutcome, shown: yesNo }
 
 export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
@@ -94,7 +97,7 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
   { outcome: writeOutcome },
 )
 
-/** Lists the products that can be added to a class. Despite its name, this verb adds nothing. */
+/** Lists the products that can be added to a class. Despite its name, this request adds nothing. */
 export const lab_list_ClassProduits_aficheproduits_add = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
@@ -128,26 +131,28 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
 
 // ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
-/** Reads and writes a list of dentists, each with these fields. */
+/** A list of dentists with these fields. */
 const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedFields('<_>', fields))
 
 const dentistFields = { name: text, kind: text, city: text, icon: textOrVide }
 
-/** The privileges or special offers that dentists have. `id` is the id of the privilege or special offer. */
+/**
+ * The dentists who have a privilege or special offer. `id` identifies the privilege or special offer, not the dentist.
+ */
 const dentistsWithTerms = { dentists: dentistList({ id: text, ...dentistFields, value: textOrVide }) }
 
 /** The dentists who can still get a privilege or special offer. `id` is the id of the dentist's account. */
 const dentistsWithoutTerms = { dentists: dentistList({ id: text, ...dentistFields }) }
 
-/** The kind of practice, such as orthodontists. The laboratory has a catalogue for each kind. */
+/** The kind of practice, such as orthodontists. A laboratory has a catalogue for each kind. */
 const practiceKind = { practiceKind: text }
 
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests for the terms that a laboratory gives to single dentists: privileges or special offers. The
- * properties have the names that the servers use. `RD3` marks requests that are sent with the user's session.
- * `writesOnce` is for changes that must not be sent twice.
+ * Returns the requests for a laboratory's special terms for individual dentists: privileges or special offers. The
+ * properties have the servers' names. `RD3` marks requests that are sent with the user's session, and `writesOnce`
+ * marks changes that must not be sent twice.
  */
 const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`

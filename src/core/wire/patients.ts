@@ -1,4 +1,4 @@
-// The patients of a practice: those it has invited, and those who use the patient area.
+// The requests for a practice's patients: those it has invited, and those who use the patient area.
 import {
   type Decoded,
   list,
@@ -14,7 +14,8 @@ import { reads, writes, writesOnce } from './verb'
 const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
 /**
- * In the list of invitations, `name` is the colleague who has invited the patient. In search results, it's the patient.
+ * An invitation of a patient. In the list of invitations, `name` is the colleague who invited the patient. In search
+ * results, it is the patient.
  */
 export const invitation = separatedFields('<_>', {
   id: text,
@@ -49,7 +50,7 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   { invitations: list('<__>', invitation) },
 )
 
-/** The phone number has been invited already. */
+/** The phone number has already been invited. */
 export const alreadyInvitedCode = '1191'
 
 export const DENTISTEPATIENT_addnew = writesOnce(

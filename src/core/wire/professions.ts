@@ -1,7 +1,8 @@
-// The kinds of accounts for dental professionals. Most sections of the app, and all rights of staff, are only for them.
+// The kinds of accounts for dental professionals. Only these accounts have most sections of the app, and staff with
+// rights.
 
 const laboratoryKind = 'laboratoire_dentaire'
-/** The accounts of dentists, which the app calls practices. */
+/** The kinds of accounts for dentists. The app calls these accounts practices. */
 export const practiceKinds = ['chirurgien_dentiste', 'orthodontiste', 'dentiste'] as const
 export const professionalKinds: readonly string[] = [laboratoryKind, ...practiceKinds]
 

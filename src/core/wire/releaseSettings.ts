@@ -1,14 +1,14 @@
 /**
- * The settings of a release. Updates must keep the passphrases and the install code, because stored data and responses
- * are encrypted with them. Only a release that forces all users to update has a new install code: see `MiseAjour`.
+ * The settings of a release. Updates must keep the passphrases and the install code, because they decrypt stored data
+ * and responses. The install code only changes in a release that forces all users to update: see `MiseAjour`.
  */
 export interface ReleaseSettings {
-  /** The web site, ending in "/". `constants.ts` lists its pages. */
+  /** The address of the web site, ending in "/". `constants.ts` lists its pages. */
   Site: string
   Url_InstallDivor: [string, string, string]
-  /** Ten digits, four capital letters and one digit. Most responses are encrypted with it. */
+  /** The install code, which encrypts most responses. It consists of ten digits, four capital letters and one digit. */
   Divor_CodInstallID: string
-  /** The example for an e-mail address. */
+  /** An example of an e-mail address. */
   Exmail: string
   passphrases: Record<'envelope' | 'storage' | 'error' | 'appointment' | 'update' | 'qr', string>
 }

@@ -1,15 +1,15 @@
-// The response codes that several verbs share. The codes of a single verb are declared next to it.
+// The response codes that several requests share. A code that belongs to a single request is declared next to it.
 
-/** The state of a response that was accepted. The state is the field before the code. */
+/** The state of an accepted response. The state is the field before the code. */
 export const successState = 'on'
 
-/** The response code that most verbs use for success. */
+/** The code that most requests return for success. */
 export const successCode = '1174'
-/** A change was saved. Most verbs without an outcome use this code. */
+/** A change was saved. Most requests without an outcome return this code. */
 export const changedCode = '1175'
 /** The database refused a change, so nothing was saved. The same request may succeed a moment later. */
 export const writeFailedCode = '1132'
-/** The user lacks a right. */
+/** The user doesn't have the necessary right. */
 export const notAllowedCode = '1002'
 /** The user or staff member doesn't exist. */
 export const unknownUserCode = '1148'
@@ -17,18 +17,18 @@ export const unknownUserCode = '1148'
 export const noInformationCode = '1149'
 /** The requested list is empty, or the requested page or record is missing. */
 export const nothingFoundCode = '1163'
-/** The item of a change no longer exists. */
+/** The item that should be changed no longer exists. */
 export const itemGoneCode = '1164'
 
-/** The error for a request that the server can't process. */
+/** The server can't process the request. */
 export const invalidRequestCode = '1123'
 
 /**
- * The results of a connection test. No server sends these codes, but they have texts like the others. A passed test has a
- * code, too, so that the next test can see whether the result has changed.
+ * The results of a connection test. No server sends these codes, but they have texts like other codes. A passed test
+ * also has a code, so that the next test can see whether the result has changed.
  */
 export const connectionPassedCode = '1100'
-/** The errors of the servers that every installation knows. */
+/** The connection errors of the install servers. */
 export const installServerErrorCodes = { server: '1111', database: '1112' } as const
-/** The errors of the servers of the user's country. */
+/** The connection errors of the servers in the user's country. */
 export const countryServerErrorCodes = { server: '1108', database: '1109' } as const

@@ -1,4 +1,4 @@
-// The rights of staff members. They are sent and stored as one text, in the order of the layouts below:
+// The rights of staff members. They are sent and stored as a string, in the order of the layouts below:
 //
 //   n@y,y-1-0,n@n   sections are separated by "@", their rights by ",", and the details of a right by "-"
 //
@@ -89,7 +89,7 @@ export const practiceLayout = [
   [['spoppatient_ny']],
 ] as const
 
-/** Returns the layout for the staff of an account of this kind. */
+/** Returns the layout of the rights for staff in this kind of account. */
 export const accessRightsInStoredOrder = (accountKind: string) =>
   isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 
@@ -104,23 +104,23 @@ type NamedRights = Record<string, RightName>
 export const laboratoryRights = {
   enter: 'spoplabo_ny',
   seeCatalogue: 'spoplaboMenuproduits_ny',
-  // In a laboratory, staff manage its own catalogue, photos and working hours.
+  // In a laboratory, these rights are for its own catalogue, photos and working hours.
   editProducts: 'spoplaboMenuproduits_editinfo',
   manageCatalogue: 'spoplaboMenuproduits_disableaddproclas',
   editGallery: 'spoplaboGalerie_ny',
   editWorkingHours: 'spoplaboHoraire_ny',
-  // In a practice, staff see the laboratories that it can order from.
+  // In a practice, these rights are for the laboratories that it can order from.
   seeDetails: 'spoplaboMenuproduits_afichinfo',
   seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
   seePrices: 'spoplaboMenuproduits_AfichPrixLabo',
 } as const satisfies NamedRights
 
-/** The subscription by which practices and laboratories exchange parcels. */
+/** The rights for the subscription that lets practices and laboratories exchange parcels. */
 export const subscriptionRights = {
   enter: 'spoplaboAbonn_ny',
   seeSettings: 'spoplaboAbonn_Menuafichinfoabonn',
   editSettings: 'spoplaboAbonn_Menuafichinfoabonninfoabonneditconfig',
-  /** In a practice, this right shows the laboratories that it subscribes to. */
+  /** In a practice, this is the right to see the laboratories that it subscribes to. */
   seeSubscribers: 'spoplaboAbonn_Menuafichinfoclient',
   activateSubscribers: 'spoplaboAbonn_Menuafichinfoclientinfoclientstateclient',
   allowExpressParcels: 'spoplaboAbonn_Menuafichinfoclientinfoclientstatecomandurgent',
@@ -137,7 +137,7 @@ export const parcelRights = {
   seeExpected: 'spoplaboAbonn_MenuafichinfoColisBOITEinfoColisBOITELivraisonAfiche',
 } as const satisfies NamedRights
 
-/** The rights in the store. The right to buy also opens the cart. */
+/** The rights in the store. The right to buy also gives access to the cart. */
 export const storeRights = {
   enter: 'spopvazuzozoduv_ny',
   buy: 'spopvazuzozoduv_panier',
@@ -157,16 +157,19 @@ type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
-/** Returns whether the stored rights are missing ("vide"), those of an administrator, or a list for a staff member. */
+/**
+ * Returns the role that belongs to the stored rights: "vide" if there are none, "admin" for an administrator, or
+ * "supervisors" for a staff member.
+ */
 const readRole = (stored: string) => {
   if (stored === '' || stored === 'vide') return 'vide'
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
 /**
- * Returns the values of a right, which is the first name, and of its details, which are smaller rights that depend on
- * it. For the names ['see', 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Without a stored value,
- * a right is "n" and a detail "0", which both mean off.
+ * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
+ * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }. Missing values are off: "n" for a right, and
+ * "0" for a detail.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
   const [value, ...detailValues] = stored.split('-')
@@ -174,16 +177,16 @@ const readRight = ([right = '', ...details]: readonly string[], stored = '') => 
   return { [right]: value || 'n', ...Object.fromEntries(detailFlags) }
 }
 
-/** Returns the values of all rights of a section, by their names. `stored` is a text such as "y,y-1-0". */
+/** Returns the values of all rights in a section, by name. `stored` is a string such as "y,y-1-0". */
 const readSection = (rights: RightsLayout[number], stored = '') => {
   const storedRights = stored.split(',')
   return Object.assign({}, ...rights.map((names, index) => readRight(names, storedRights[index])))
 }
 
 /**
- * Returns the user's role, as `SupervisorsPermissions_OP`, and the value of each right in the layout. Check the role
- * first: only staff members, with the role `supervisors`, have a stored list of rights. For administrators, all values
- * are off, although they may do everything.
+ * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
+ * administrators may do everything, but all their values are off, because only staff members (`supervisors`) have a
+ * stored list of rights.
  */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)

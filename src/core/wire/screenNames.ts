@@ -1,12 +1,11 @@
-// The names of all screens. Never change them, because the servers and the data on users' phones refer to screens by
-// name.
+// The names of all screens. Never change a name, because the servers and the data on users' phones refer to it.
 
 const laboratoryHome = 'HomeAplication_laboratoire_dentaire_p1'
 const laboratoryScreens = <Ending extends string>(...endings: Ending[]) =>
   endings.map(ending => `${laboratoryHome}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
 
 /**
- * Returns the names of the screens where users create and edit their own items, such as ads. All names begin with
+ * Returns the names of the screens where users create and edit their own items, such as ads. Each name begins with
  * `prefix`.
  */
 const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
@@ -22,7 +21,7 @@ const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
   return endings.map(ending => `${prefix}${ending}` as const)
 }
 
-/** Returns the names of the lists of the user's own items: published, in review, and drafts. */
+/** Returns the names of the screens that list the user's own items: published, in review, and drafts. */
 const ownItemLists = <Prefix extends string>(prefix: Prefix) => {
   const endings = ['myarticle_y', 'myarticle_n', 'myarticle_e'] as const
   return endings.map(ending => `${prefix}${ending}` as const)

@@ -1,4 +1,4 @@
-// The settings of the user and the account, the account's staff, and the help pages.
+// The requests for the settings of the user and the account, the account's staff, and the help pages.
 import {
   type Codec,
   type Decoded,
@@ -20,7 +20,7 @@ import { changesPin, reads, writes } from './verb'
 const switches = <Name extends string>(...names: Name[]) =>
   separatedFields(',', Object.fromEntries(names.map(name => [name, yesNo])) as Record<Name, typeof yesNo>)
 
-/** Which rows the settings menu shows. `heading` is for the heading of its group. */
+/** Which rows the settings menu shows. `heading` says whether a group of rows has a heading. */
 export const menuSwitches = separatedFields('<_>', {
   ConfigCompteUser: switches(
     'heading',
@@ -37,7 +37,7 @@ export const menuSwitches = separatedFields('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
-/** The settings of a user or an account, or the staff of an account, were found. */
+/** The requested settings or staff members were found. */
 export const settingsFoundCode = '1162'
 
 // ---- The user ----
@@ -67,10 +67,10 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
   person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
-/** The PIN can't be changed, because the user has entered the current one wrongly. */
+/** The PIN can't be changed, because the entered current PIN is wrong. */
 export const wrongCurrentPinCode = '1179'
 
-/** Replaces the `current` PIN with the `next` one. */
+/** Replaces the PIN `current` with the PIN `next`. */
 export const Gistion_G1_AccountProtection_edit = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
@@ -78,7 +78,10 @@ export const Gistion_G1_AccountProtection_edit = changesPin(
   {},
 )
 
-/** "vide" means that there is no such setting. An empty text means "no", because the user may never have decided. */
+/**
+ * A setting that is on or off. "vide" means that the setting doesn't exist, and '' means off, because the user may
+ * never have decided.
+ */
 const optionalYesNo: Codec<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yesNo.read(word)),
   write: optional(yesNo).write,
@@ -149,7 +152,8 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
 )
 
 /**
- * `id` is the user or account, `name` comes from the upload server, and `base` is the address of the picture's folder.
+ * A picture of a user or account. `id` identifies the user or account, `name` comes from the upload server, and `base`
+ * is the address of the picture's folder.
  */
 const picture = { picture: separatedFields('<_>', { id: text, name: text, base: rawText }) }
 
@@ -178,13 +182,13 @@ export const Gistion_Supervisors_AutoLoding = reads(
 )
 
 export const staffInvitationCodes = {
-  /** Nobody has used the invitation yet. */
+  /** The invitation hasn't been used yet. */
   waiting: '1166',
   joined: '1167',
   unknown: '1168',
 } as const
 
-/** Creates an invitation if `invitation` is "new". Otherwise, requests the state of the invitation with this code. */
+/** Creates an invitation if `invitation` is "new". Otherwise, fetches the state of the invitation with this code. */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',
@@ -194,7 +198,7 @@ export const Gistion_Supervisors_AddUserbyQR = reads(
 
 export const staffAccessChangedCode = '1171'
 
-/** Switches a staff member's access on or off. `state` is the current state, not the new one. */
+/** Turns a staff member's access on or off. `state` is the current state, not the new state. */
 export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: separatedTexts('<_>', 'link', 'user', 'state'),
 })
@@ -229,7 +233,7 @@ export const supervisorspermissions_Saveinfo = writes(
 
 const help = { hasCode: false, servers: 'install', tokens: 'appWide' } as const
 
-/** The sections of the guide, in the order of the fields in the request and the response. */
+/** The sections of the guide, in the order in which they are requested and returned. */
 export const guideSectionNames = [
   'labo',
   'stors',
@@ -246,7 +250,7 @@ export type GuideSectionName = (typeof guideSectionNames)[number]
 const everySection = <T>(value: T) =>
   Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
-/** A question with its answer. The answer is a text, or the address of a video if `kind` is "vido". */
+/** A question and its answer. The answer is a text, or the address of a video if `kind` is "vido". */
 const guideEntry = separatedFields('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
@@ -273,7 +277,7 @@ export const follow = reads(
   help,
 )
 
-/** The policy is percent-encoded. */
+/** Fetches the privacy policy, which is percent-encoded. */
 export const privacy = reads(
   'RD',
   'privacy',

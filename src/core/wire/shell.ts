@@ -1,4 +1,4 @@
-// Notifications and advertisements that arrive while the app is open, and the loyalty points of an account.
+// The requests for notifications and advertisements, which arrive while the app is open, and for loyalty points.
 import { list, optional, rawText, separatedFields, separatedTexts, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
 import type { ScreenName } from './screenNames'
@@ -6,7 +6,10 @@ import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/** `target` says what a tap opens, such as a screen, and `action` contains its parameters. */
+/**
+ * A notification. `target` says what opens when the user taps it, such as a screen, and `action` contains the
+ * parameters.
+ */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,
@@ -16,29 +19,35 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Whether a screen opens the camera or the photo library, or reads the phone's position, without a tap. */
+/** Whether a screen uses the camera, the photo library or the phone's location without a tap. */
 const usesCameraOrPosition = (screen: ScreenName) =>
   /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
-/** The shell's header, which the shell already displays above each screen. */
+/** The shell's header. The shell already displays it above each screen. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/** Whether a notification may open this screen, which has to belong to a section of the app or to the settings. */
+/** Whether a notification may open this screen. Only screens in a section of the app or in the settings are allowed. */
 const isForNotifications = (screen: ScreenName) => {
   const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
   return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
 }
 
-/** Returns the screen with this name, or undefined if there is none, or if a notification may not open it. */
+/** Returns the screen with this name, or undefined if it doesn't exist or a notification may not open it. */
 export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
   return screen && isForNotifications(screen) ? screen : undefined
 }
 
-/** The item of a notification or advertisement: the value that makes the screen show it, and where to store it. */
+/**
+ * The item that a notification or advertisement opens. The screen shows the item if `value` is stored in `store` under
+ * `key`.
+ */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
-/** The word "tel" with a phone number, or "site" with an address without "https://". */
+/**
+ * A link to a phone number (`word` is "tel") or to a web site ("site"). The web site's address doesn't include
+ * "https://".
+ */
 export const externalLinkCodec = separatedTexts('<___>', 'word', 'value')
 
 const popup = {
@@ -47,18 +56,18 @@ const popup = {
   type: text,
   page: text,
   option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
-  /** What a tap opens: "url" or "data" with its parameters, or "vide" for nothing. */
+  /** What opens when the user taps the popup: "url" or "data" with its parameters, or "vide" for nothing. */
   action: rawText,
 }
 export const popupAdvertisement = separatedFields('<_>', popup)
 
-/** The popup as the shell stores it, with the audience for which it was requested. */
+/** A popup in the format in which the shell stores it, with the audience for which it was requested. */
 export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
-/** An advertisement that opens as a page. */
+/** An advertisement that opens as a separate page. */
 export const fullPageAdvertisement = separatedTexts('<_>', 'id', 'title', 'page')
 
-/** "t" for all users, "v" for those of one city. */
+/** Who sees an advertisement: "t" for all users, "v" for the users in a city. */
 export type Audience = 't' | 'v'
 
 const background = { tokens: 'none' } as const
@@ -89,7 +98,10 @@ export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriE
 /** Whether the session of the real-time connection is still valid. */
 export const sessionStates = { valid: 'on', ended: 'off' } as const
 
-/** A message of the real-time connection: the change tokens, and a key for each kind of news. A new key means news. */
+/**
+ * A message from the real-time connection. It contains the change tokens, and a key for each kind of news. A changed
+ * key means that there is news.
+ */
 export const pushMessage = separatedTexts(
   '<@>',
   'state',
@@ -110,7 +122,7 @@ export const loyaltyBalanceCodec = separatedTexts(
   'SoldMax',
   'Solde_actuel',
   'Solde_reserve',
-  /** Points that are being converted into money: a kind and an amount, or "0". */
+  /** The points that are being converted into money, as a kind and an amount, or "0" for none. */
   'Solde_transfere',
 )
 

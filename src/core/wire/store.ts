@@ -1,4 +1,4 @@
-// The store for dental products: products, favourites, the cart and orders.
+// The requests for the store for dental products: products, favourites, the cart and orders.
 import {
   type Codec,
   type Decoded,
@@ -22,21 +22,21 @@ const verbName = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDu
 
 // ---- Products ----
 
-/** The fields that all records of a product begin with. */
+/** The first fields of every record of a product. */
 export const productFields = {
   id: text,
   class: text,
   name: text,
   photo: optionalText,
   price: text,
-  /** An amount that is taken off the price. */
+  /** The amount that is subtracted from the price. */
   discount: text,
   brand: optionalText,
   stock: text,
   className: text,
 }
 
-/** The fields that all lists of products have in common. */
+/** The fields that every list of products contains. */
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
 const offer = separatedFields('<_>', {
@@ -45,7 +45,7 @@ const offer = separatedFields('<_>', {
   points: text,
 })
 
-/** A class of products. `count` is the number of its products. */
+/** A class of products. `count` is the number of products in the class. */
 const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
 
 export const Mirvale_list_Stors = reads(
@@ -57,7 +57,10 @@ export const Mirvale_list_Stors = reads(
 
 export const listedProduct = separatedFields('<_>', {
   ...productFields,
-  /** When the product was added to the store. For the first product, this is the anchor of the following pages. */
+  /**
+   * When the product was added to the store. To request further pages, the app sends the time of the first product as
+   * the anchor.
+   */
   added: text,
   whatsapp: optionalText,
   points: text,
@@ -70,7 +73,7 @@ export const Mirvale_list_Stors_listProduits = reads(
   { products: pageOfLongList(listedProduct) },
 )
 
-/** An option of a product, such as a size. `plus` is added to the price, `minus` is subtracted. */
+/** An option of a product, such as a size. `plus` is added to the price, and `minus` is subtracted. */
 const productOption = separatedFields('<_>', {
   id: text,
   label: text,
@@ -84,7 +87,7 @@ const product = separatedFields('<_>', {
   ...productFields,
   whatsapp: optionalText,
   description: uriEncodedText,
-  /** The requested option. Not used, because the list of options contains it as well. */
+  /** The requested option. The app doesn't use this field, because the list of options also contains this option. */
   option: rawText,
 })
 
@@ -94,7 +97,7 @@ export const Mirvale_list_Stors_Produit = reads(
   { id: text, option: textOrVide },
   {
     product: optional(product),
-    /** The photos 2 to 10. Some may be empty. */
+    /** Photos 2 to 10. Some entries may be empty. */
     photos: list('<__>', text),
     /** The id of a YouTube video. */
     video: textOrVide,
@@ -104,7 +107,7 @@ export const Mirvale_list_Stors_Produit = reads(
 
 // ---- Favourites ----
 
-/** The fields that favourites and the lines of the cart have in common. */
+/** The fields that favourites and products in the cart have in common. */
 const savedProductFields = {
   id: text,
   name: text,
@@ -147,12 +150,12 @@ export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
 
 // ---- The cart ----
 
-/** The cart has a separate line for each option of a product. */
+/** A line of the cart. Each option of a product has its own line. */
 const cartLine = separatedFields(',', { product: text, quantity: text, option: textOrVide })
 export type CartLine = Decoded<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
-/** The cart as it is stored on the phone. An empty cart is stored as ''. */
+/** The cart in the format in which the phone stores it. An empty cart is stored as ''. */
 export const storedCart: Codec<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
@@ -175,24 +178,24 @@ export const Mirvale_list_Stors_listProduitsPanier = reads(
     lines: list('<__>', pricedLine),
     count: text,
     total: text,
-    /** The cart without the products that are no longer sold, or undefined when none is left. */
+    /** The cart without products that are no longer sold, or undefined if no products are left. */
     cart: optional(rawText),
   },
 )
 
 // ---- Orders ----
 
-/** How an order is paid: cash on delivery, the account's credit, a card, or PayPal. */
+/** The payment modes for orders: cash on delivery, the account's credit, a card, or PayPal. */
 export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
-/** `limited` is "n" for credit without a limit. `used` is the used part of the limit, in percent. */
+/** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
 const credit = separatedTexts('<_>', 'limited', 'used')
 
 /** The response codes for an account that can't pay in any mode. */
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
-/** The payment modes that the account can use. */
+/** Fetches the payment modes that the account can use. */
 export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   verbName('_InfoListModPayementCompteGeneral'),
@@ -201,7 +204,7 @@ export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
 )
 
 const option = separatedTexts('<@@>', 'id', 'label')
-/** The selected option of a product, such as a size. Written as "vide" if no option is selected. */
+/** The selected option of a product, such as a size, or "vide" if no option is selected. */
 const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
@@ -215,7 +218,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   { keepsCachedLists: true },
 )
 
-/** The states of an order. In any other state, the order is waiting. */
+/** The states of an order. An order in any other state is waiting. */
 export const orderStates = { sent: '0', problem: '1', inDelivery: '3', delivered: '4' }
 
 const order = separatedFields('<_>', {
@@ -223,9 +226,9 @@ const order = separatedFields('<_>', {
   date: text,
   account: text,
   user: text,
-  /** One of `orderStates`, or another number. */
+  /** One of `orderStates`, or any other number. */
   state: text,
-  /** The state in words, such as "Being prepared". */
+  /** The state as a text for the user, such as "Being prepared". */
   stage: text,
   product: text,
   quantity: text,
@@ -235,14 +238,17 @@ const order = separatedFields('<_>', {
   className: text,
   userName: text,
   total: text,
-  /** True when the user may confirm the delivery. */
+  /** Whether the user can confirm the delivery. */
   canReceive: yesNo,
   mode: text,
   option: textOrVide,
 })
 export type StoreOrder = Decoded<typeof order>
 
-/** `rights` is "admin", or the user's three rights: to buy, to see current orders, to see all orders. */
+/**
+ * Fetches the account's orders. `rights` is "admin", or the user's three rights: to buy, to see current orders, and to
+ * see all orders.
+ */
 export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
   'RD3',
   verbName('_Produit_ListcommandProduit'),

@@ -1,4 +1,4 @@
-// The shops of suppliers: the verbs with which a supplier manages a shop, and those with which customers browse it.
+// The requests for suppliers' shops: to manage a shop, and to browse it as a customer.
 
 import {
   type Codec,
@@ -18,8 +18,8 @@ import { reads, writes, writesOnce } from './verb'
 // ---- Products and sections ----
 
 /**
- * In place of a section's id, requests the products of all sections. Also the `sectionName` of products without a
- * section.
+ * Replaces the id of a section to request the products of all sections. Products without a section also have this value
+ * as their `sectionName`.
  */
 export const allSectionsId = 'all'
 
@@ -54,7 +54,7 @@ const product = separatedFields('<_>', {
   state: text,
   ownerAccount: text,
   ownerUser: text,
-  /** An amount, not a percentage. */
+  /** The discount as an amount, not a percentage. */
   discount: text,
   sectionName: text,
   section: text,
@@ -79,7 +79,7 @@ const shop = separatedFields('<_>', {
   kind: text,
   icon: textOrVide,
   logo: text,
-  /** The label of the city, or "ALL". */
+  /** The city's label, or "ALL" for all cities. */
   city: text,
   district: text,
   phone: text,
@@ -104,13 +104,13 @@ const visits = separatedTexts(
 export type Shop = Decoded<typeof shop>
 export type Visits = Decoded<typeof visits>
 
-/** Whether the shop has an active subscription. Without one, the supplier can't add products. */
+/** Whether the shop has an active subscription. Without a subscription, the supplier can't add products. */
 const hasSubscription: Codec<boolean> = {
   read: text => text === 'AbonnementON',
   write: isActive => (isActive ? 'AbonnementON' : 'AbonnementOFF'),
 }
 
-/** The number of photos that a product can have in addition to the first one. */
+/** The number of photos that a product can have besides the first photo. */
 const morePhotos: Codec<string> = {
   read: count => (count === '' || count === 'vide' ? '1' : count),
   write: count => count,
@@ -160,7 +160,7 @@ export const supplierProductRequests = {
 
 const shopRow = separatedFields('<_>', {
   info: text,
-  /** The shop's account. */
+  /** The id of the shop's account. */
   id: text,
   name: text,
   icon: textOrVide,
@@ -176,7 +176,7 @@ export type ShopRow = Decoded<typeof shopRow>
 /** The tabs of a shop: its sections, or its special offers. */
 export type ShopTab = 'Home' | 'Offre'
 
-/** The shop isn't open to visitors. */
+/** The shop is closed to visitors. */
 export const shopUnavailable = '1178'
 
 export const VENDEUR_list_boutique = reads(

@@ -1,4 +1,4 @@
-// Tradespeople for practices, such as electricians, by trade.
+// The requests for tradespeople who work for practices, such as electricians.
 import {
   count,
   type Decoded,
@@ -30,7 +30,10 @@ const person = separatedFields('<_>', {
 })
 export type Tradesperson = Decoded<typeof person>
 
-/** `offered` says whether the section is available. The next screen decodes `choices` with `tradeChoicesCodec`. */
+/**
+ * Fetches the trades. `offered` says whether the section is available. The next screen decodes `choices` with
+ * `tradeChoicesCodec`.
+ */
 export const BRICOLAGE_list = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
@@ -38,7 +41,7 @@ export const BRICOLAGE_list = reads(
   { offered: text, trades: list('<__>', trade), choices: rawText },
 )
 
-/** `votes.all` is the number of votes for all people of the trade. */
+/** Fetches the people who work in a trade. `votes.all` is the number of votes for all of them together. */
 export const BRICOLAGE_list_listPersons = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',

@@ -1,4 +1,4 @@
-// Unions of laboratories or dentists: their announcements and their members.
+// The requests for unions of laboratories or dentists: their announcements and their members.
 
 import {
   count,
@@ -26,13 +26,13 @@ const unionKinds: Record<string, UnionKind> = {
   orthodontiste: 'syndicatsD',
 }
 
-/** Returns the kind of union that an account of this kind can join, if any. */
+/** Returns the kind of union that this kind of account can join, or undefined if there is none. */
 export const tradeUnionKindForAccount = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
 const verbPrefix = 'Apps_Syndicats__ALL=SYNDICATS'
 const outcome = { outcome: writeOutcome }
-/** For the first page, `offset` is "n" and `anchor` is "0". */
+/** The position of a page in a list. For the first page, `offset` is "n" and `anchor` is "0". */
 const paging = { offset: text, anchor: text }
 
 // ---- Announcements ----
@@ -52,9 +52,9 @@ const news = {
   film: textOrVide,
 }
 
-/** The `time` of the first row is the anchor of the following pages. */
+/** An announcement in a list. To request further pages, the app sends the `time` of the first row as the anchor. */
 export const newsRow = separatedFields('<_>', news)
-/** In the union's own list, each announcement also has its state. */
+/** An announcement in the union's own list, which also contains its state. */
 export const ownNewsRow = separatedFields('<_>', { ...news, state: text })
 export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
@@ -95,7 +95,10 @@ export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
 )
 
 const verbsOfItems = defineItemRequests(verbPrefix)
-/** Announcements have the same verbs as other published items, but under different names. */
+/**
+ * Returns a request under its name for announcements. Announcements use the same requests as other published items, but
+ * the servers have different names for them.
+ */
 const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
   name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
@@ -163,7 +166,10 @@ export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
 
 // ---- Joining ----
 
-/** `membership` is "0" for accounts that haven't asked to join, "1" while they are waiting, and "2" for members. */
+/**
+ * A union. `membership` is "0" if the account hasn't asked to join, "1" if it is waiting for an answer, and "2" if it
+ * is a member.
+ */
 const union = separatedFields('<_>', {
   id: text,
   account: text,
@@ -181,7 +187,7 @@ export const SYNDICATS_syndicatslist = reads(
   { unions: list('<__>', union) },
 )
 
-/** The account has asked to join already. */
+/** The account has already asked to join. */
 export const alreadyRequestedCode = '1192'
 
 export const SYNDICATS_syndicatslist_addAbonne = writes(

@@ -1,20 +1,23 @@
-// A verb describes one kind of request: its name, the formats of the request and its response, and how it is sent. The
-// app uses these descriptions, and so does the local platform in `server/`, which stands in for the servers during
+// A verb describes one kind of request: its name, the formats of the request and the response, and how it is sent. The
+// app uses these descriptions, and so does the local platform in `server/`, which replaces the servers during
 // development.
 import { type Decoded, type Fields, separatedTexts, type ValuesOf } from './codec'
 import type { ReleaseSettings } from './releaseSettings'
 import { successState } from './responseCodes'
 
 /**
- * The first word of a request. `RD` is sent without a session, for example to sign in. `RD1` (shell and settings), `RD2`
- * (configuration of the account) and `RD3` (all other sections) are sent with the user's session. `RDcom` belongs to
+ * The first word of a request. `RD` is for requests without a session, such as signing in. `RD1` (shell and settings),
+ * `RD2` (configuration of the account) and `RD3` (all other sections) are sent with the user's session. `RDcom` is for
  * the appointment service.
  */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
-/** Which servers get a request, and how the app and the servers secure the response. */
+/** Which servers receive a request, and how its response is secured. */
 export interface Transport {
-  /** The install servers are built into the app. Those of the user's country are stored during the installation. */
+  /**
+   * The addresses of the install servers are built into the app. Those of the country's servers are stored during the
+   * installation.
+   */
   servers: 'install' | 'country'
   /** How the change tokens of the response are checked: see `findChangedTokenAndStoreNew`. */
   tokens:
@@ -32,7 +35,7 @@ export interface Transport {
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-/** How the requests of each family are sent, unless a verb says otherwise. */
+/** How the requests of each family are sent by default. */
 const defaultTransports: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
@@ -41,7 +44,7 @@ const defaultTransports: Record<Family, Transport> = {
   RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
 }
 
-/** Returns the passphrase that encrypts the responses to a request. */
+/** Returns the passphrase that encrypts the response to a request. */
 export const responsePassphrase = (
   { transport }: Verb,
   { Divor_CodInstallID, passphrases }: ReleaseSettings,
@@ -51,17 +54,19 @@ export const responsePassphrase = (
 interface SendingRules {
   /**
    * How the request is repeated if there is no response:
-   * - `inParallel`: after 20 seconds, also on another connection. The first response counts.
+   * - `inParallel`: after 20 seconds, on a second connection. The first response counts.
    * - `replaceFirst`: after 20 seconds. The first request is cancelled.
    * - `afterFailure`: only when the first request has failed.
-   * - `ifNotCarriedOut`: only if the servers have certainly not carried out the first one.
+   * - `ifNotCarriedOut`: only if the servers have certainly not processed the first request.
    */
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
-  /** Whether the request changes something that the user may look for. If there is no response, the user is told so. */
+  /**
+   * Whether the request changes something that the user may look for. If there is no response, the app tells the user.
+   */
   writes?: boolean
-  /** True if the tapped control shows by itself whether the write was carried out. */
+  /** Whether the tapped control already shows if the change was saved. */
   hasVisibleResult?: boolean
-  /** True if the user isn't waiting for the response, so that they needn't know about a failure. */
+  /** Whether failures are hidden from the user, because they aren't waiting for the response. */
   failsSilently?: boolean
 }
 
@@ -69,7 +74,7 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   extends SendingRules {
   family: Family
   name: string
-  /** True for a write that changes nothing in the cached lists. */
+  /** Whether the cached lists stay valid after this change. */
   keepsCachedLists?: boolean
   transport: Transport
   requestFields: V
@@ -77,7 +82,7 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   responseFields: R
   /** The fields of the response that aren't encrypted. */
   plainFields: P
-  /** False for the few responses without a code. */
+  /** Whether the response contains a code. Only a few responses don't. */
   hasCode: boolean
 }
 
@@ -89,7 +94,10 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 
 type NoFields = Record<never, never>
 
-/** Describes a request. For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` is a request for an ad. */
+/**
+ * Describes a request. For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an
+ * ad.
+ */
 type DescribeRequest = <
   RequestFields extends Fields,
   ResponseFields extends Fields = NoFields,
@@ -102,13 +110,12 @@ type DescribeRequest = <
   options?: VerbOptions<PlainFields>,
 ) => Verb<RequestFields, ResponseFields, PlainFields>
 
-/** The default for fields of any type. */
+/** An empty object, used if a request or response has no fields of a certain kind. */
 const noFields = {} as never
 
 /**
- * Returns a function that describes requests of one kind, such as `reads` or `writes` below. `rules` say how this kind
- * is sent, for example whether it is repeated after a failure. `transport`, which says how the response is secured,
- * depends on `family`, the first word of the request, and on the options.
+ * Returns a function that describes requests of one kind, such as `reads` or `writes` below. `rules` define how these
+ * requests are sent, for example whether they are repeated after a failure.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
@@ -130,77 +137,83 @@ const defineRequestKind =
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
 /**
- * For requests that change nothing that the user would notice. If the response is slow, the app sends the request again
- * in parallel.
+ * For requests that don't change anything the user would notice. If the response is slow, the app sends the request
+ * again in parallel.
  */
 export const reads = defineRequestKind({ retry: 'inParallel' })
 
-/** For requests whose response the user isn't waiting for. They are sent only once at a time, even to a slow server. */
+/**
+ * For requests whose response the user isn't waiting for. Only one request is sent at a time, even if the server is
+ * slow.
+ */
 export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before the second
- * one is sent. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
+ * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before it is
+ * repeated. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
  */
 export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 
 /**
- * For requests that send the user a code. They are only repeated after a failure, because a second code replaces the
- * first one.
+ * For requests that send a code to the user. They are only repeated after a failure, because a second code replaces the
+ * first.
  */
 export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
 
 /**
- * For changes that can safely be sent twice, such as a new name. The first request is cancelled before the second one
- * is sent. If it arrived late, it would undo the user's next change.
+ * For changes that can safely be sent twice, such as a new name. The first request is cancelled before it is repeated.
+ * If it arrived late, it would undo the user's next change.
  */
 export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 
 /**
- * For changes that must not be sent twice. A second request would place another order, for example, or turn a switch
- * back. If there is no response, the app opens a screen where the user sees whether the request was carried out.
+ * For changes that must not be sent twice. A second request could place another order, for example, or turn a switch
+ * back. If there is no response, the app opens a screen where the user can check the change.
  */
 export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
- * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so the user
- * only gets a message if there is no response. Cached lists stay valid, because they don't contain favourites.
+ * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so a message
+ * only appears if there is no response. Cached lists stay valid, because they don't contain favourites.
  */
 export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
 /**
- * For changing a PIN. Only repeated after a failure: a second request would contain the old PIN, which is no longer
- * correct.
+ * For changing a PIN. The request is only repeated after a failure, because a second request would contain the old PIN,
+ * which is no longer correct.
  */
 export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
 
 // ---- Writing and reading the texts that are sent ----
 
-/** The fields that identify the session, at the beginning of a request. */
+/** The fields at the beginning of a request, which identify the session. */
 export const sessionCodec = separatedTexts('<@>', 'token', 'language', 'installCode')
 export type Session = Decoded<typeof sessionCodec>
 
-/** How many of the session's fields a request contains. The appointment service only gets the token. */
+/** How many fields of the session a request contains. The appointment service only gets the token. */
 export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 3, RD3: 3, RDcom: 1 }
 
 export const name_apps = 'apps1'
 
-/** Returns the text of a request, as it is before the encryption. `values` comes from `encodeRequestValues`. */
+/** Returns a request as a string, before it is encrypted. `values` comes from `encodeRequestValues`. */
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Returns the fields of the session that requests of this family contain. */
+/** Returns the fields of the session that requests of this family need. */
 const sessionTexts = (family: Family, session: Session) =>
   sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
 
-/** Removes missing values at the end. Others can't be removed, because the servers know values by their positions. */
+/**
+ * Removes missing values from the end of a list. Other missing values must stay, because the servers identify values by
+ * their position.
+ */
 const removeMissingAtEnd = (values: unknown[]) => {
   while (values.length > 0 && values.at(-1) === undefined) values.pop()
 }
 
 /**
- * Writes the values of a request as one text, which begins with the fields of the session. Leaves out missing values
- * only at the end, because the servers know values by their positions.
+ * Converts the values of a request to a string, which begins with the fields of the session. Missing values are only
+ * left out at the end, because the servers identify values by their position.
  */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
@@ -222,16 +235,16 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-/** Reads the values of these fields from texts in the same order. */
+/** Reads the values of these fields from strings in the same order. */
 const readFields = (fields: Fields, texts: unknown[]) =>
   Object.fromEntries(
     Object.entries(fields).map(([name, codec], index) => [name, codec.read(String(texts[index] ?? ''))]),
   )
 
 /**
- * Converts a response to an object with its code and its values. The first decrypted text says whether the request was
- * accepted, which callers check. Then follow the code, if the response has one, and the values. `plainTexts` contains
- * the values that weren't encrypted, by name.
+ * Converts a response to an object with its code and its values. The first decrypted string says whether the request
+ * was accepted, which callers check. It is followed by the code, if the response has one, and the values. `plainTexts`
+ * contains the values that weren't encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
@@ -249,8 +262,8 @@ export const decodeResponse = <V extends Verb>(
 }
 
 /**
- * Writes a response as one text. Only used by the local platform, which stands in for the servers during development.
- * Missing values are written as "vide".
+ * Converts a response to a string. Missing values are written as "vide". Only the local platform uses this function,
+ * which replaces the servers during development.
  */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,

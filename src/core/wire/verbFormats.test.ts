@@ -1,6 +1,5 @@
-// Compares the format of each request and response with the literal text. Without this test, nobody would notice a
-// changed order of fields, because the app and the local platform share the declarations. The test sends each field's
-// name as its value.
+// Checks the exact format of each request and response. Otherwise, nobody would notice if the order of fields changed,
+// because the app and the local platform share the declarations. The test sends each field's name as its value.
 import { expect, test, vi } from 'vitest'
 import type { Codec, Fields } from './codec'
 import { encodeRequestValues, encodeResponse, type Verb } from './verb'
