@@ -77,7 +77,7 @@ interface SignInData {
 
 /**
  * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
- * accounts, which are active at once (state 1). They select the kind in a form, so `firstKind` has no effect.
+ * accounts, which are active immediately (state 1). They select the kind in a form, so `firstKind` has no effect.
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -182,7 +182,7 @@ const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
 const sessionOnDevice = (user: User | undefined, device: string) =>
   user?.sessions.find(session => session.device === device)
 
-/** True if the user has registered on this phone, or if the phone lists them. Guests are known on every phone. */
+/** True if the user has registered on this phone, or if the phone has listed them. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
   isUserRegisteredOnDevice(user, device) ||
   user.id === startup.guest.user ||
@@ -250,8 +250,8 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 
 /**
  * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. After all other
- * results, the user selects or creates an account: they have no last account or have logged out of it (`leftAccount`), can no
- * longer open it (`lostAccount`), or its data has changed (`accountChanged`).
+ * results, the user selects or creates an account: they have no last account or have logged out of it (`leftAccount`), no
+ * longer belong to it (`lostAccount`), or its data has changed (`accountChanged`).
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''

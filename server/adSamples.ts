@@ -184,7 +184,7 @@ const jobAds: [title: JobTitle, style: number, description: string, goods?: stri
 /** Each job ad appears three times, so that the list has several pages. French ads have a different ending each time. */
 const frenchEndings = ['', ' Appelez-nous le matin.', ' Réponse assurée.']
 
-/** The sample job ads. Each ad appears three times, with different styles and endings. The second time, it has no photos. */
+/** The sample job ads. Each ad appears three times, in different styles. The second time, it has no photos. */
 export const jobSamples: AdSample[] = frenchEndings.flatMap((ending, round) =>
   jobAds.map(([title, style, description, goods = '']) => {
     const isFrench = /[a-z]/.test(description) && title !== 'Job'

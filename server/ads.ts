@@ -100,7 +100,7 @@ interface SampleAuthor {
   state: ItemState
 }
 
-/** Lists the sample users who can publish ads, once for each account in which they can. Guests are left out. */
+/** Lists the sample users who work in accounts that can publish ads, once for each of these accounts. Guests are left out. */
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))

@@ -147,8 +147,8 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
 }
 
 /**
- * True for times before 13:00. Decides whether the agenda lists a booking outside the opening hours under the morning or the
- * afternoon.
+ * True for times before 13:00. Decides whether the agenda lists a booking under the morning or the afternoon if appointments
+ * can't begin at its time.
  */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
@@ -333,7 +333,7 @@ registerHandler(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, fea
   return { ...changedResponse, infodata: value }
 })
 
-// Changes the length of appointments, from 5 minutes to 4 hours.
+// Changes the length of appointments, which can be between 5 minutes and 4 hours.
 registerHandler(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
   const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240

@@ -112,7 +112,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
-        // The app expects a kind of account here, and displays its name: "advertisements".
+        // The app expects a kind of account here, and displays its name: "Ads".
         adKind: 'bonne_occasion',
       }
     }),
@@ -127,7 +127,7 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** The value that replaces the account's kind for users who haven't opened an account yet. */
+/** The value that replaces the account's kind for users who have neither an open nor a default account. */
 const noAccountKind = 'vide'
 
 const roleName = (role: AccountLink['role'], language: string) => (roles[language] ?? roles.fr)?.[role] ?? ''

@@ -9,7 +9,7 @@ export interface Session {
   device: string
   /** The id of the link to the account that is open on the phone, or ''. */
   link: string
-  /** The id of the latest notification that was sent to the phone or that is older than the session. */
+  /** Notifications up to this id have been sent to the phone, or are older than the session. */
   heard: number
   /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number

@@ -109,7 +109,7 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
-/** The type of the requester. Only requests with public access can come from somebody who isn't signed in to an account. */
+/** The type of the requester. Only handlers with public access get requesters who aren't signed in to an account. */
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**

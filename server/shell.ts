@@ -145,7 +145,7 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 
 /**
  * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * There are no exceptions for single accounts (`homes`), notifications or advertisements yet.
+ * There are no notifications, no advertisements, and no exceptions for single accounts (`homes`) yet.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),

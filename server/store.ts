@@ -159,7 +159,7 @@ const canEnterStore = isPracticeOrLaboratoryWith(storeRights.enter)
  */
 const canSeeProducts = isPracticeOrLaboratoryWith()
 const canBuy = isPracticeOrLaboratoryWith(storeRights.buy)
-/** The rights to see orders. Each of them shows some of the account's orders. */
+/** The rights to see orders: the user's own, those not delivered yet, or all orders of the account. */
 const orderRights = [storeRights.buy, storeRights.seeCurrentOrders, storeRights.seeAllOrders] as const
 const canSeeOrders = isPracticeOrLaboratoryWith(...orderRights)
 

@@ -224,7 +224,7 @@ export const sampleUnions = () => {
 
 const canSeeUnions = isPracticeOrLaboratoryWith(unionRights.enter)
 
-/** True if the requester's account can join unions of this kind. Professionals don't see any other unions. */
+/** True if the requester may see unions of this kind. Professionals only see the unions that their account can join. */
 const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>
   tradeUnionKindForAccount(requester.account.kind) === kind && canSeeUnions(requester)
 
