@@ -25,8 +25,7 @@ export const accountPictureUrl = (pictureUrl = ''): string =>
   textOrVide.read(pictureUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
- * Screens that only some kinds of accounts have. Each kind has its own version of the screen, whose name ends with the
- * value below.
+ * Screens whose version depends on the kind of account. The names of all versions of a screen end with the value below.
  */
 export const accountScreen = {
   home: 'p1',

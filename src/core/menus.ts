@@ -1,4 +1,4 @@
-// The tab bars at the top of screens in the shell. Each kind of account has its own tabs.
+// The tab bars at the top of screens in the shell. The tabs depend on the kind of account.
 import type { TemplateResult } from 'lit-html'
 import { accountScreen, currentAccount, isGuest, openScreenForAccountKind } from './account'
 import { Lang_txt } from './langjs'

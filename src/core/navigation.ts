@@ -41,8 +41,8 @@ const isAppLeaving = () => appWindow().isLeaving === true
 export const isAnotherScreenOpening = (): boolean => isScreenLeaving || isAppLeaving()
 
 /**
- * Returns a promise that never resolves. Code that awaits it stops there, so the loading overlay stays visible until
- * the next screen opens.
+ * Returns a promise that never resolves. Code that awaits it stops there, so it doesn't change the current screen
+ * before the next one opens.
  */
 export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(() => {})
 

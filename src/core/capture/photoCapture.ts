@@ -140,7 +140,7 @@ export const photoCaptureScreen = <V extends Fields>({
     return { isLatest: () => step === latestStep }
   }
 
-  /** Cancels the current upload when the phone goes offline. */
+  /** Stops waiting for the current upload when the phone goes offline. */
   let onNetworkLost = () => {}
 
   // ---- 1. Get a photo ----

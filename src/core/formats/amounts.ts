@@ -11,7 +11,7 @@ const arabicSeparators = /[٫،]/g
 export const toLatinDigitsAndPoint = (typedNumber: string): string =>
   toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
-/** Removes everything except the digits of an amount, and the points and commas between them. */
+/** Removes everything except the digits of an amount, and its points and commas. */
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')

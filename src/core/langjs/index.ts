@@ -1,4 +1,4 @@
-// Loads the texts in the user's language. Every screen does this when it starts.
+// Loads the texts in the user's language. Nearly all screens do this when they start.
 import { Divor_lang as defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'

@@ -15,7 +15,7 @@ interface Options<Row> {
    * changes.
    */
   rerenderOnChangeOf?: (row: Row) => unknown
-  /** The index of the row at the top of the list. Earlier rows appear when the user scrolls up. */
+  /** The index of the row around which the list begins. Earlier rows appear when the user scrolls up. */
   startIndex?: number
   /**
    * Renders the rows without wrapper elements, for example inside a grid or a `<ul>`. By default, an element wraps

@@ -30,7 +30,7 @@ export interface PagedListOptions<Row> {
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
-  /** Whether the user opened this row before. When they come back, the list begins at this row. */
+  /** Whether this is the row that the user opened last. When they come back, the list begins near this row. */
   isLastOpened?: (row: Row) => boolean
 }
 
@@ -84,7 +84,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     addRows(page.rows)
   }
 
-  /** Displays the cached rows. If the user comes back from a row's screen, the list begins at this row. */
+  /** Displays the cached rows. If the user comes back from a row's screen, the list begins near this row. */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)

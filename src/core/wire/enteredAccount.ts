@@ -2,8 +2,8 @@
 import { list, separatedTexts } from './codec'
 
 /**
- * The account's id, and the user's role in the account: "admin" or "user". Both are "vide" if the user hasn't entered
- * an account.
+ * The account's id, and the user's role in the account: "admin" or "user". Both are "vide" or '' if the user hasn't
+ * entered an account.
  */
 export const accountAccess = separatedTexts('<_>', 'account', 'role')
 

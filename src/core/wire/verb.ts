@@ -168,7 +168,7 @@ export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 
 /**
  * For changes that must not be sent twice. A second request could place another order, for example, or turn a switch
- * back. If there is no response, the app opens a screen where the user can check the change.
+ * back. If it is unclear whether the change was saved, the app opens a screen where the user can check it.
  */
 export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: true })
 
