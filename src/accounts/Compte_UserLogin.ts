@@ -531,7 +531,7 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** Whether an account is stored. The servers send "vide" for the account and the role if the user isn't in an account. */
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user has no accounts. */
 const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
 /**

@@ -98,7 +98,7 @@ interface ChangeOptions {
   codes?: string[]
   /** Runs before each attempt to send the change. */
   onAttempt?: () => void
-  /** Runs if all attempts to save the change have failed. By default, the screen reloads with the stored settings. */
+  /** Runs if the servers can't save the change. By default, the screen reloads with the stored settings. */
   onRefused?: () => void
 }
 
