@@ -587,5 +587,5 @@ export default defineScreen({
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { signInAndShowAccounts as function_AutoLoding }

@@ -181,5 +181,5 @@ export const settingsSaveButton = (
 ): TemplateResult =>
   actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { saveAndChangeLabel as function_edit_info }

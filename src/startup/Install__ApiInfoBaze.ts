@@ -559,5 +559,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { prepareInstallation as function_AutoLoding }

@@ -601,5 +601,5 @@ export default defineAppointmentsScreen({
   view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { closeSection as function_anullbtn }
