@@ -239,7 +239,7 @@ const showUsers = (response: UserListResponse) => {
   if (!mustOmitList(response)) content = userList
 }
 
-/** Replaces the registration form with a message, because the new user can't sign in yet. */
+/** Replaces the registration form with a message, because the new user can't sign in. */
 const replaceFormWithMessage = (message: Content) => {
   form = undefined
   showContent(message)
@@ -426,7 +426,7 @@ export default defineScreen({
     ${keyed(content, content())}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents use the names after `as`.
 export {
   askForPinAndSignIn as function_VerificationPIN_Afiche,
   hiddenUsers as AryyLISTCOMPTEHide,

@@ -531,7 +531,7 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** Whether an account is stored. The servers send "vide" for the account and the role if the user isn't in an account. */
+/** Whether an account is stored. The servers send "vide" for the account and the role if the user has no accounts. */
 const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
 
 /**
@@ -587,5 +587,5 @@ export default defineScreen({
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { signInAndShowAccounts as function_AutoLoding }

@@ -128,5 +128,5 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
   )
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { checkPatientCode as function_VerificationCODPatientdentiste }

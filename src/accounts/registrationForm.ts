@@ -101,8 +101,8 @@ export const registrationForm = ({
   }
 
   /**
-   * Returns a function that stores the selected sex, or a part of the birth date. When all personal data are required and
-   * complete, it continues with the PIN.
+   * Returns a function that stores the selected sex, or a part of the birth date. If this completes the personal data, and all
+   * of them are required, it continues with the PIN.
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.

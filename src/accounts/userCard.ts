@@ -114,5 +114,5 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   )
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { signInUser as function_goto_UserLogin }

@@ -213,5 +213,5 @@ export const isWebAddress = (address: string): boolean => {
   return /^https?:$/.test(link.protocol)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openLastScreen as GoLastPage }

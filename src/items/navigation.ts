@@ -183,7 +183,7 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 
 /**
  * The key of the message that a draft can no longer be edited because it was already submitted. Deleted items don't
- * need a message, because their page already says that they are no longer available.
+ * need a message here, because their page goes back and shows one itself.
  */
 const alreadySubmittedMessage = 'moved'
 

@@ -144,7 +144,7 @@ const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
  * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
- * already shows whether a change was saved, so notices about unconfirmed changes don't link to a list.
+ * already shows whether a change was saved, so new notices about unconfirmed changes don't link to a list.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

@@ -121,7 +121,7 @@ export interface ItemForm<Own> {
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown
-  /** True if the account can't add items for now. The form then shows the reason. */
+  /** True if the account can't add items for now. The form then shows the possible reasons. */
   isClosed?: () => boolean
   /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
   values: () => FormValues

@@ -1,5 +1,5 @@
-// The form field for titles of ads and products. Their minimum length also applies to the names of a shop's sections.
-// Leading and trailing spaces don't count.
+// The form field for titles of second-hand ads and products. Their minimum length also applies to the names of a shop's
+// sections. Leading and trailing spaces don't count.
 import type { TemplateResult } from 'lit-html'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
@@ -18,8 +18,8 @@ const maxLength = 65
 export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
- * True if the save button is enabled. Three characters are enough to enable it. A title needs four, so a tap on the
- * button then shows an error.
+ * True if the title is long enough to enable the save button, which takes three characters. A title needs four, so with
+ * three, a tap on the button shows an error.
  */
 export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 

@@ -54,8 +54,8 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 
 /**
  * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is also `done`. Stores the product's id in the catalogue as `product.addedId`,
- * because the editor needs it.
+ * nothing is sent, and the outcome is also `done`. In both cases, `product.addedId` is then the product's id in the
+ * catalogue, which the editor needs.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const findIdOrGetValues = async () => {
@@ -126,5 +126,5 @@ export default defineScreen({
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { addProductToCatalogue as function_go_addproduits }

@@ -90,5 +90,5 @@ export const priceVisibilityControl = (
     </div>`
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { savePriceVisibility as function_idSaveGo }

@@ -16,5 +16,5 @@ export const validPriceAndDiscount = (price: string, discount: string): { price:
   return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { applyDiscount as clc_prixvent }

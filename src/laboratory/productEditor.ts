@@ -203,5 +203,5 @@ export default defineScreen({
     ${isLoaded ? editForm() : loadingMessage()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { saveProduct as function_Save_aficheproduit }

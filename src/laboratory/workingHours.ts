@@ -243,5 +243,5 @@ export const editorScreen = defineScreen({
   ],
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { saveWorkingHours as function_idSaveGo }

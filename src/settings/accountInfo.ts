@@ -202,5 +202,5 @@ export default defineSettingsScreen({
     ${tabContent()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { showMap as fonction_AficheLocalisation }

@@ -61,5 +61,5 @@ export default defineSettingsScreen({
     ${pages.map(pageCard)}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openSocialPage as function_openFoloow }

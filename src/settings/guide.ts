@@ -153,5 +153,5 @@ export default defineSettingsScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { toggleAnswer as function_openlist }

@@ -43,5 +43,5 @@ const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): v
   openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs })
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openRightsEditor as Function_SupervisorsPermissions }

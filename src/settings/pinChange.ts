@@ -164,5 +164,5 @@ export default defineSettingsScreen({
     ${footer()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { saveNewPin as function_edit_info }

@@ -98,7 +98,7 @@ interface ChangeOptions {
   codes?: string[]
   /** Runs before each attempt to send the change. */
   onAttempt?: () => void
-  /** Runs if all attempts to save the change have failed. By default, the screen reloads with the stored settings. */
+  /** Runs if the servers can't save the change. By default, the screen reloads with the stored settings. */
   onRefused?: () => void
 }
 
@@ -181,5 +181,5 @@ export const settingsSaveButton = (
 ): TemplateResult =>
   actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { saveAndChangeLabel as function_edit_info }

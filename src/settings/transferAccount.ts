@@ -38,8 +38,8 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Returns the new owner's phone number, and tells the shell that a transfer has started. Otherwise, the shell would show a
- * message when the servers report that the account has changed.
+ * Returns the new owner's phone number, and tells the shell that a transfer has started. Otherwise, the shell would report a
+ * changed account instead of confirming the transfer.
  */
 const startTransfer = () => {
   mainWindow().isTransferringAccount = true

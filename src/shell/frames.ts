@@ -88,7 +88,7 @@ const openTappedNotifications = () => {
 }
 
 /**
- * Whether the user has tapped a notification, has taken a photo, or has a message to read. Call this before the shell
+ * Whether the user has tapped a notification, was adding a photo, or has a message to read. Call this before the shell
  * opens the notification or the photo's screen, because that can delete the values that are checked here.
  */
 const isUserBusy = () =>

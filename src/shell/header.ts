@@ -223,5 +223,5 @@ export default defineScreen({
   onFirstRender: startHeader,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { markActiveTab as inactive_menu2 }

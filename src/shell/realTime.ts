@@ -1,4 +1,4 @@
-// Connects to the real-time server, which reports changes and news at once while the shell is open.
+// Asks the real-time server for changes and news every few seconds while the shell is open.
 import { io, type Socket } from 'socket.io-client'
 import { isGuest } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'

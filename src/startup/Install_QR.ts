@@ -86,5 +86,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { showNewQrCode as GetQR_new }

@@ -107,7 +107,7 @@ const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Returns the option "All cities", which is used if the country has no list of cities. */
+/** Returns the option "All cities", which is used if the user can't select a city. */
 const allCitiesOption = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
@@ -559,5 +559,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { prepareInstallation as function_AutoLoding }

@@ -66,7 +66,7 @@ export default defineScreen({
     latestVersion = await sendRequest(fetchNewestReleaseRequest, currentCountryAndLanguage)
     const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
-    // The phone has already updated the app automatically.
+    // The app has already been updated.
     finishUpdate(latestVersion.wipe)
     openScreen('index')
     return waitUntilScreenCloses()

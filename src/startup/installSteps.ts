@@ -69,5 +69,5 @@ const nextInstallScreen = () => {
   return screen
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { nextInstallScreen as Function_InfoCodeActivation }

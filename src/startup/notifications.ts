@@ -99,5 +99,5 @@ export default defineScreen({
   onFirstRender: () => void setTimeout(askForPermissions, 2000),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { askForPermissions as Click_permissions }

@@ -70,5 +70,5 @@ export default defineStoreScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openProductClass as fonction_gotoclassproduit }

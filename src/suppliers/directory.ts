@@ -76,5 +76,5 @@ export default defineScreen({
     <div id="dvilist_boutique">${shopList()}</div>`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openShop as function_gotoboutique }

@@ -126,5 +126,5 @@ export default restrictScreenToSuppliers(
   }),
 )
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openShopForm as fonction_gotoedit }

@@ -153,7 +153,7 @@ const addSection = async () => {
 /** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
 const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
 
-/** Returns a hint that says how long the name has to be or, once it's long enough, how to save it. */
+/** Returns a hint that says how long the name has to be or, from three characters on, how to save it. */
 const nameHint = () => {
   const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
   // Sections can't be renamed in the app.

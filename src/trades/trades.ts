@@ -71,5 +71,5 @@ export default defineScreen({
     ${tradeTiles()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openTrade as fonction_goto }

@@ -102,5 +102,5 @@ export default defineScreen({
   ],
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { acceptMembershipRequest as function_active }

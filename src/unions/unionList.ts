@@ -165,7 +165,7 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-/** Returns a value that changes whenever the card has to be rendered again, even if the union's data is the same. */
+/** Returns a value that changes if the card has to be rendered again although the union's data is the same. */
 const cardVersion = ({ id }: Union) => {
   if (!openedIds.has(id)) return 'closed'
   // The buttons on all open cards are disabled during a request.

@@ -340,5 +340,5 @@ export const photoCaptureScreen = <V extends Fields>({
   })
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { returnWithoutPhoto as Chekpermissions_CAMERA_LIBRARY }

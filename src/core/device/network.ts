@@ -20,5 +20,5 @@ export const waitForNetwork = async (): Promise<void> => {
   while ((await checkNetwork()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { checkNetwork as Function_checkConnection1 }

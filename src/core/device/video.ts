@@ -11,5 +11,5 @@ const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): v
   picture.after(player)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { playVideo as Function_PUBPOPUPYouTube }

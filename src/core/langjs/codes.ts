@@ -9,5 +9,5 @@ const errorMessages = await loadErrorMessages(persistent.language)
 /** Returns the description of a response code in the user's language, or a general description for unknown codes. */
 const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { messageForCode as Function_Lang_CODEERROR }

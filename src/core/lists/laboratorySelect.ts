@@ -62,5 +62,5 @@ export const laboratorySelect = (
   })
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { showCatalogueOf as function_AutoLoding_sessionStorage }

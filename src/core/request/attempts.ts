@@ -90,8 +90,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 
 /**
  * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
- * network before sending, the servers certainly haven't processed the request. Never resolves if the user leaves the
- * screen.
+ * network before sending, the servers certainly haven't processed the request. Never resolves if the user has left the
+ * screen when the response arrives.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -1,4 +1,4 @@
-// Decides what happens after an attempt: the screen gets the response, the request is sent again, or a fallback runs.
+// Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'

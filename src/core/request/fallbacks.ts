@@ -122,5 +122,5 @@ export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   else reloadScreenOrReturnToShell()
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { updateOrTestConnection as Function_DECRYPTED }

@@ -42,8 +42,8 @@ export interface RequestOptions<Response = unknown> {
   /** What the app does after a code that isn't accepted. By default, it repeats the request. */
   unexpectedCodeAction?: 'leaveAccount'
   /**
-   * Runs after the last failed attempt, in place of all other fallbacks. After an order that may have been placed,
-   * `screenToCheck` opens instead.
+   * Runs after the last failed attempt, in place of the usual fallback and the two below. After an order that may have
+   * been placed, `screenToCheck` opens instead.
    */
   fallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's code. */

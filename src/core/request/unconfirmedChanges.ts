@@ -1,6 +1,6 @@
-// Records changes that may or may not have been saved, because there was no clear response. Each change is recorded
-// before it is sent, because the user may leave the screen, or the phone may close the app. A notice on the next screen
-// then tells the user, or links to the screen where they can check the change.
+// Records changes that may or may not have been saved, because there was no clear response. Most changes are recorded
+// before they are sent, because the user may leave the screen, or the phone may close the app. A notice on the next
+// screen then tells the user, or links to the screen where they can check the change.
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'

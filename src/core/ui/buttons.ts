@@ -34,7 +34,7 @@ export const button = (
 
 /** The outcome of an action that failed with an error. */
 export const errorOutcome = 'erorr'
-/** How an action ended. Each outcome is also the name of a state icon. */
+/** How an action ended. Each outcome except `nothingToDo` is also the name of a state icon. */
 export type Outcome = WriteOutcome | typeof errorOutcome
 
 /**

@@ -1,6 +1,6 @@
 // Makes screen readers read what changes on the screen. They only notice changes in a live region that already exists,
-// so every page has an element `spoken`. Screens in a frame use the element of the main window, which stays when they
-// close.
+// so `index.html` contains the element `spoken`. Screens in a frame use the element of the main window, which stays
+// when they close.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 
 /** The text that screen readers have read in the last second. */
@@ -81,7 +81,10 @@ export const announce = (text: string, options: AnnounceOptions = {}): void => {
 
 let isDrawingNewScreen = false
 
-/** Draws a new screen without announcing its texts, because users read them themselves. */
+/**
+ * Draws a new screen without announcing its content, because users read it themselves. Only texts that are passed to
+ * `liveText` are still announced.
+ */
 export const drawWithoutAnnouncing = (draw: () => void): void => {
   isDrawingNewScreen = true
   draw()
@@ -95,7 +98,7 @@ const headingRead = new Promise<void>(resolve => {
 
 /**
  * Allows announcements on a new screen. Called when the focus has moved to the heading, because that would interrupt
- * earlier announcements.
+ * earlier announcements, or after two seconds if no heading has appeared.
  */
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
@@ -107,9 +110,9 @@ const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Whether a new hint or error has to be announced. If the focus has just moved to its field, screen readers read it
- * with the field. If the focus has moved to another field that has an error, the user corrects that field first, and
- * hears this error later.
+ * Whether a new text has to be announced. If it is the hint or error of a field that has just got the focus, screen
+ * readers read it with the field. If the focus has moved to another field that has an error, the user corrects that
+ * field first, and hears this error later.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement

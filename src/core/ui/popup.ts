@@ -124,5 +124,5 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   return dialog
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { createPopup as fonction_AficheMsgPopUP }

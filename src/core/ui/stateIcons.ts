@@ -52,5 +52,5 @@ const showStateIconById = (elementId: string, kind: string): void => {
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { showStateIconById as function_StateForm }

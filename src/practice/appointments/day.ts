@@ -236,5 +236,5 @@ export default defineAppointmentsScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { loadDayAndKeepItCurrent as function_AutoLoding }

@@ -289,8 +289,7 @@ interface ItemFields {
 
 /**
  * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their
- * labels are only for screen readers. Quotes and "@" are replaced in what the user types, because "@" separates the
- * stored items.
+ * labels are only for screen readers. Typed quotes are replaced, and so is "@", because it separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -602,5 +601,5 @@ export default defineAppointmentsScreen({
   view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { closeSection as function_anullbtn }

@@ -52,5 +52,5 @@ export default defineScreen({
   ],
 })
 
-// The platform's documents call these functions by the names after `as`.
+// The platform's documents call this function by the name after `as`.
 export { openPatientService as fonction_gotopage }
