@@ -96,9 +96,10 @@ const nodeFlags = ['--no-experimental-webstorage'].filter(flag => process.allowe
  */
 const scriptFolder = `assets/${Date.now().toString(36)}`
 
-/** The modules that most screens for published items load, such as those for ads. */
-const sharedByItemScreens =
-  /\/src\/(items|core\/(wire\/(items|ads|choices)|lists\/citySelect|ui\/(photoGallery|permanentChoiceHint)|request\/mergingForm))\b/
+/** Modules for screens with published items, such as ads. */
+const itemModules = /\/src\/(items|core\/wire\/items)\b/
+/** Modules that many forms need, but no other screens. */
+const formModules = /\/src\/core\/(formats\/(filters|phoneNumbers)|request\/mergingForm|ui\/permanentChoiceHint)\b/
 
 export default defineConfig(({ command, mode }) => ({
   appType: 'mpa',
@@ -128,14 +129,15 @@ export default defineConfig(({ command, mode }) => ({
       // Removes Capacitor's built-in plugins that the app doesn't use.
       treeshake: { manualPureFunctions: ['registerPlugin'] },
       optimization: { inlineConst: true },
-      // Chunks for shared modules: those that every screen needs, those that many need, and those that most screens for
-      // published items need. Smaller chunks compress less well.
+      // Chunks for shared modules: those that every screen needs, those that many need, and those for published items and for
+      // forms. Smaller chunks compress less well, and larger ones contain more that a screen doesn't need.
       output: {
         codeSplitting: {
           groups: [
             { name: 'start', tags: ['$initial'], priority: 2 },
-            { name: 'often', minShareCount: 55, priority: 1 },
-            { name: 'items', test: sharedByItemScreens, minShareCount: 6 },
+            { name: 'often', minShareCount: 45, priority: 1 },
+            { name: 'items', test: itemModules, minShareCount: 6 },
+            { name: 'forms', test: formModules, minShareCount: 3 },
           ],
         },
         entryFileNames: `${scriptFolder}/s.js`,
