@@ -32,7 +32,7 @@ export interface User {
   /** True if phones don't list the user. Typing the user's PIN finds them. */
   hidden: boolean
   created: string
-  /** When the user last signed in, and when they last used the app, in milliseconds. 0 means never. */
+  /** When the user last signed in, and when they last used the app, in milliseconds since 1970. 0 means never. */
   entered: number
   seen: number
   token: string
@@ -402,7 +402,7 @@ const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDi
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Returns the date this number of days ago, in the format "31/12/2026". */
+/** Returns the date `days` days ago, in the format "31/12/2026". */
 export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
@@ -417,7 +417,6 @@ export const newId = (world: { lastId: number }): string => {
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 
-/** Returns the date this number of days ago. */
 export const todayMinusDays = (days: number): Date => {
   const date = new Date()
   date.setDate(date.getDate() - days)
