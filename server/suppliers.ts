@@ -78,7 +78,7 @@ const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
     }),
   )
 
-/** Returns the id of a sample shop's section: the shop's number and the two digits of the product class, such as "203". */
+/** Returns the id of a sample shop's section: the shop's number, then the product class with two digits, such as "203". */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
