@@ -406,8 +406,8 @@ const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) 
 }
 
 /**
- * True if the ad belongs to the open account, or if the requester wrote it in another account. Notifications can open such ads,
- * too.
+ * True if the ad belongs to the open account or was written by the requester. Notifications also open the user's ads from other
+ * accounts.
  */
 const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id

@@ -147,8 +147,8 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
 }
 
 /**
- * True for times before 13:00. Decides whether the agenda lists a booking outside the regular times under the morning or the
- * afternoon.
+ * True for times before 13:00. The agenda lists bookings outside the regular times under the morning or the afternoon
+ * accordingly.
  */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
@@ -179,8 +179,7 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
 
 /**
  * Creates a practice's agenda for one day. `s_list` contains all times of the morning and `m_list` those of the afternoon,
- * whether free or booked. `Ly_list` contains the confirmed bookings, `counttotal` their number, and `Lw_list` the unconfirmed
- * bookings.
+ * whether free or booked. `Ly_list` contains the confirmed bookings, and `Lw_list` the unconfirmed ones.
  */
 const createAgenda = (
   world: World,

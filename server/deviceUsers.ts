@@ -162,8 +162,7 @@ registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...p
   if (!user) return { code: unknownUserCode, wait: '0' }
 
   // To find a hidden user, the app tries the typed PIN on all hidden users of the phone. If the PIN belongs to one of them, it
-  // doesn't count as a wrong PIN of the others. Such searches have a limit of their own, so that nobody can use them to guess
-  // PINs.
+  // doesn't count as a wrong PIN of the others. These tries have their own limit, so that nobody can use them to guess PINs.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
   const searchCounter = `search for ${id}`
   if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchCounter)))

@@ -38,8 +38,7 @@ const accountsWithAdmin = (world: World) => {
   })
 }
 
-// Counts the users, the most important kinds of accounts, the accounts that wait for activation, and the items that wait for
-// review.
+// Counts the users, the accounts of most kinds, the accounts that wait for activation, and the items that wait for review.
 registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)

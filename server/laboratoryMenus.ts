@@ -36,8 +36,7 @@ interface StoredProduct extends EditableProduct {
 }
 
 /**
- * A laboratory's price visibility setting or discount for an individual dentist. `value` is the setting, or the discount in
- * percent.
+ * A laboratory's setting for an individual dentist: `value` is their price visibility setting, or their discount in percent.
  */
 interface DentistTerm {
   id: string
