@@ -126,5 +126,5 @@ export default defineScreen({
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { addProductToCatalogue as function_go_addproduits }

@@ -186,5 +186,5 @@ export const catalogueTotalsRow = (
     </div>`
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { addClassToCatalogue as function_selectClassC, openProductAddition as function_selectClassP }

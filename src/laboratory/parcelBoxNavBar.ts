@@ -121,7 +121,7 @@ export const parcelBoxNavBar = ({
     </nav>`
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   openParcelBox as fonction_AbonnementColisBOITE,
   openSubscribedDentists as fonction_AbonnementColisLISTDENTIST,

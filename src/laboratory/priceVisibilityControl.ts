@@ -90,5 +90,5 @@ export const priceVisibilityControl = (
     </div>`
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { savePriceVisibility as function_idSaveGo }

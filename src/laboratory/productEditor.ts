@@ -203,5 +203,5 @@ export default defineScreen({
     ${isLoaded ? editForm() : loadingMessage()}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveProduct as function_Save_aficheproduit }

@@ -95,5 +95,5 @@ export const requireSelectedProductClass = (onSelectedClass: (selectedClass: Sel
 export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
   requireSelection({ containsSelection: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openProductEditor as function_go_editproduits }

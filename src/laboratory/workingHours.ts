@@ -243,5 +243,5 @@ export const editorScreen = defineScreen({
   ],
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveWorkingHours as function_idSaveGo }

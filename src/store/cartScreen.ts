@@ -194,5 +194,5 @@ export default defineStoreScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { deleteFromCart as fonction_dell, emptyCart as function_vide_Panier, loadCartPrices as function_AutoLoding }

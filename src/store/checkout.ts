@@ -181,7 +181,7 @@ const sendOrder = async (
   }
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   choosePaymentMode as function_Selcle_ModPayment,
   loadPaymentModes as function_InfoListModPayementCompteGeneral,

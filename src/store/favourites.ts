@@ -133,5 +133,5 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { askToConfirmDeletion as fonction_action, cancelDeletion as fonction_dellOFF, deleteFavourite as fonction_dell }

@@ -251,7 +251,7 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   loadOrders as function_AutoLoding_STORS,
   openDeliveryScanner as function_GoToQR,

@@ -264,5 +264,5 @@ export default defineScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }

@@ -53,5 +53,5 @@ const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   ])
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { openFromStoreMenu as function_MENU3_GO, storeMenu as function_MENU3 }

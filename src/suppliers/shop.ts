@@ -269,7 +269,7 @@ export default defineScreen({
   onFirstRender: enablePullToRefresh,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   askAboutProduct as fonction_whatsapp_pro,
   closeProduct as fonction_CloseProduits,
