@@ -31,8 +31,8 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
 /**
- * Returns the tabs for editing the gallery and the working hours, if the user may open them. If the laboratory has a plan
- * for the parcel box, the navigation bar of the parcel box is above the tabs.
+ * Returns the tabs for editing the gallery and the working hours, if the user may open them. The navigation bar of the
+ * parcel box is above the tabs if the laboratory has a plan for the box, and the user may see this plan.
  */
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   parcelBoxNavBar(),

@@ -45,7 +45,7 @@ export type Checkout =
   | { step: 'noPaymentModes'; reason: string }
   /** The user chooses a payment mode. `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
-  /** The user confirms the order. `usedCredit` is the used percentage of a limited credit, otherwise ''. */
+  /** The user confirms the order. If they pay by limited credit, `usedCredit` is its used percentage, otherwise ''. */
   | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
   | { step: 'sending' }
   | { step: 'placed' }

@@ -82,7 +82,8 @@ const deletionQuestion = (favourite: Favourite) => html`
 
 /**
  * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether
- * to delete the product. Otherwise, a double tap on the delete button would open the page.
+ * to delete the favourite. Otherwise, a double tap on the delete button would open the page, because the first tap
+ * removes this button.
  */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite

@@ -24,8 +24,8 @@ const selectedProductCodec = separatedFields('<@@>', {
 })
 
 /**
- * A code for each screen from which the user can open a product. The back button of the product's page uses it to return
- * to that screen.
+ * A code for each screen of the store from which the user can open a product. The back button of the product's page uses
+ * the code to return to that screen.
  */
 const originCodes = {
   [storeScreens.home]: 'H',

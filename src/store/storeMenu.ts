@@ -16,8 +16,8 @@ import { afterTapEffect, storeScreens } from './screens'
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /**
- * Returns the store's menu, with only the buttons that the user may use. Users who may buy also see the button for the
- * list of orders, because it contains their own orders. Guests have no store menu.
+ * Returns the store's menu. Only users who may buy see the cart button. They also see the button for the list of orders,
+ * because it contains their own orders. Guests have no store menu.
  */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return

@@ -32,8 +32,8 @@ export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
 /**
- * If there was no response to a new order, or to a change of an order, opens the list of orders first, so that the user
- * can check the order there.
+ * If there was no response to a new order, or to a change of an order, opens the list of orders instead of this
+ * screen, so that the user can check the order there.
  */
 const showUnansweredOrderFirst: Guard = () => {
   const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
@@ -50,7 +50,7 @@ export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig
 
 /**
  * Opens the store's first screen. Called if a screen was opened without the class or product that it should show. Stores
- * the first screen as the current one, so that it opens without another sign-in.
+ * the first screen as the current one, because the sign-in would otherwise open for accounts without access to the store.
  */
 export const openStoreHome = (): void => {
   session.contentScreen = storeScreens.home
