@@ -69,7 +69,7 @@ interface SignInData {
   position: boolean
   /**
    * The ids of users whose account has changed since their last sign-in. The app learns about the change at the next sign-in.
-   * The platform itself never adds any ids.
+   * The list is always empty on this platform.
    */
   changed: string[]
   staffInvitations: StaffInvitation[]
@@ -129,7 +129,7 @@ const configuration = ({ signIn }: World, language: string) => {
       state: signIn.form ? 'y' : 'n',
       iconavatar: '1',
       logoheder: '1',
-      // "2" adds an optional field to the form. Only the first phone number is added.
+      // "2" adds an optional field to the form, and "1" leaves it out.
       tele1: '2',
       tele2: '1',
       paiementpaypal: '1',
@@ -159,7 +159,7 @@ const configuration = ({ signIn }: World, language: string) => {
         shown: 'y',
       })),
     ),
-    // How many accounts a user can open, and the kind of the first one if there is no form.
+    // How many accounts a user can open, and the kind of the first account if users can't select it in a form.
     plusOption: newAccountConfigCodec.write({
       AficheCatigory: 'y',
       CompteGeneralcatAutoInscription: signIn.firstKind,
@@ -182,13 +182,16 @@ const identifyUser = ({ world, requester }: Context<Requester>, id: string) => {
 const sessionOnDevice = (user: User | undefined, device: string) =>
   user?.sessions.find(session => session.device === device)
 
-/** True if the user has registered on this phone, or if the phone has listed them. Guests are known on every phone. */
+/** True if the user has registered on this phone, or has appeared in its list of users. Guests are known on every phone. */
 const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: string) =>
   isUserRegisteredOnDevice(user, device) ||
   user.id === startup.guest.user ||
   deviceUsers.shownOn[user.id]?.includes(device)
 
-/** True if the user has entered or set their PIN on this phone. Users without a PIN only have to be known on the phone. */
+/**
+ * True if the user has entered or set their PIN on this phone. Without a PIN, it's enough that they have registered on the
+ * phone or appeared in its list of users.
+ */
 const canSignInOnDevice = (world: World, user: User, device: string) => {
   const { proved: devicesWithPin } = world.deviceUsers
   return devicesWithPin[user.id]?.includes(device) || (!user.pin && isKnownOnDevice(world, user, device))
@@ -249,9 +252,12 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 }
 
 /**
- * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. After all other
- * results, the user selects or creates an account: they have no last account or have logged out of it (`leftAccount`), no
- * longer belong to it (`lostAccount`), or its data has changed (`accountChanged`).
+ * Returns the result of a sign-in:
+ * - `entered`: the app opens the user's last account on this phone. After all other results, the user selects or creates one.
+ * - `noAccounts`: the user has no account.
+ * - `leftAccount`: there is no last account, for example because the user has logged out of it.
+ * - `lostAccount`: the user no longer belongs to their last account.
+ * - `accountChanged`: the account's data has changed.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''
@@ -296,7 +302,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
     VD: findCity(world, user.city),
     dataconfigration_listinfocomptegeneral: configuration(world, language),
   }
-  // Tells the user only once that the account was lost or has changed.
+  // Forget that the user's account is gone or has changed, so that they are only told once.
   if (!current) session.link = ''
   world.signIn.changed = usersWithChangedAccount.filter(userId => userId !== id)
   return response
@@ -326,7 +332,7 @@ const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
 
 /**
  * True if the user may open another account of this kind. Without the form for new accounts, users can only open one account,
- * of the kind that the settings name.
+ * and the settings determine its kind.
  */
 const canOpenAccount = (world: World, userId: string, kind: string) => {
   const { form: hasForm, firstKind: automaticKind } = world.signIn
@@ -337,8 +343,8 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account that can pay cash in the store, with the user as its administrator. Returns the link between both. The
- * account and the link get the same change token, because the response for a new account has only one field for it.
+ * Adds an account that can pay cash in the store, with the user as its administrator. Returns the user's link to the account.
+ * The account and the link get the same change token, because the response for a new account has only one field for it.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -350,8 +356,8 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
   return link
 }
 
-// Creates an account for the user and opens it. Patients get a space of the practice that has invited them, even if they can't
-// open any more accounts.
+// Creates an account for the user and opens it. Patients whom a practice has invited get an account even if they have reached
+// the maximum number of accounts.
 registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
@@ -361,7 +367,7 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   const isAllowed = isPatient ? invitation !== undefined : canOpenAccount(world, id, kind)
   if (!session || !isAllowed) return writeFailedResponse
 
-  // A patient's space has the name of the practice, so that patients of two practices can tell their spaces apart.
+  // A patient's account has the name of the practice, so that someone with two practices can tell their accounts apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
   const name = practice ? practice.name : description.name
   const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')
@@ -373,9 +379,9 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds the pending invitation for the code that a patient has entered. Invitations with the patient's phone number take
- * precedence over those that can't be compared, because a number is missing. Returns undefined if several invitations fit,
- * because practices can choose the same code.
+ * Finds the pending invitation for the code that a patient has entered. Prefers invitations for the patient's phone number. If
+ * there are none, considers those where the phone number of the patient or of the invitation is missing. Returns undefined if
+ * several invitations fit, because practices can choose the same code.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
@@ -386,11 +392,11 @@ const findPendingInvitation = ({ patients }: World, phone: string, code: string)
   return isUnambiguous ? candidates[0] : undefined
 }
 
-/** Finds the invitation that the user has accepted with this code, if they haven't opened their patient's space yet. */
+/** Finds the invitation that the user has accepted with this code, if they haven't created the patient account for it yet. */
 const findAcceptedInvitation = ({ patients }: World, userId: string, code: string) =>
   patients.find(({ user, account, code: ownCode }) => user === userId && account === '' && ownCode === code)
 
-// Accepts a practice's invitation for a patient who has entered its code. The patient then opens their space.
+// Accepts a practice's invitation when a patient enters its code. The patient can then create an account for this practice.
 registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
@@ -401,7 +407,7 @@ registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: 
   const guessesByAll = 'patients’ codes'
   if (hasTooManyWrongCodes(world, guessesByUser) || mustWaitAfterWrongCodes(world, guessesByAll))
     return { code: patientInvitationCodes.locked }
-  // The app repeats the request if the response was lost. Then the user has accepted the invitation already.
+  // Also find an invitation that the user has already accepted, because the app repeats the request if the response was lost.
   const invitation = findAcceptedInvitation(world, id, code) ?? findPendingInvitation(world, phone, code)
   if (!invitation) {
     recordWrongCode(world, code, guessesByUser, guessesByAll)
@@ -422,7 +428,7 @@ registerHandler(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id,
   if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
-  // New staff have no rights until the administrator grants them. The administrator's form needs the full list of rights.
+  // New staff have no rights yet. The list still contains every right, because the administrator's form needs them all.
   const permissions = encodeHeldRights(accessRightsInStoredOrder(account?.kind ?? ''), new Set())
   world.links.push(
     createUserAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),

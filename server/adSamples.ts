@@ -3,13 +3,13 @@ import { type GoodsImage, goodsImageUrl } from './goods'
 
 export interface AdSample {
   title: string
-  /** The price of a second-hand ad. For job ads, the style of the card: "1" to "7". */
+  /** In second-hand ads, the price of the item. In job ads, the style of the card, from "1" to "7". */
   figure: string
   description: string
   photos: string[]
 }
 
-/** Returns a photo for each name of goods. Repeated names get photos from different views. */
+/** Returns a photo for each item in a list such as "unit-teal unit-teal". The second photo of an item shows another view. */
 const photoUrls = (goods: string) =>
   goods
     .split(' ')

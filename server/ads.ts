@@ -1,4 +1,4 @@
-// Second-hand ads and job ads: their authors write and renew them, and other users read and report them.
+// Handles the requests for second-hand ads and job ads. Authors write and renew them, and other users read and report them.
 import {
   type AdInput,
   type AdKind,
@@ -46,16 +46,16 @@ const jobKind = 'JOBESTAGE'
 
 interface StoredAd extends AdInput, Item {
   kind: AdKind
-  /** When the ad expires, in milliseconds. */
+  /** When the ad expires, as a timestamp in milliseconds. */
   end: number
   views: number
-  /** The reason why each user has reported the ad, by the user's id. */
+  /** Maps the ids of users who have reported the ad to their reasons. */
   reports: Record<string, string>
 }
 
 const dayMs = 86_400_000
 const lifetimeMs = 30 * dayMs
-/** The time before an ad expires in which it can be renewed. */
+/** An ad can be renewed when it expires within this time. */
 const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
 
@@ -90,7 +90,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** The states of the first sample user's ads, in each of their accounts that can publish ads. */
+/** In each account that can publish ads, the first sample user has four ads of each kind, in these states. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -112,7 +112,7 @@ const findPossibleAuthors = () => {
 
 /**
  * Lists the authors of the sample ads, each with an account and the state of their ad. The first sample user appears once for
- * each of their accounts and each of the `firstUserStates`.
+ * every combination of their accounts and the `firstUserStates`.
  */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
@@ -200,7 +200,7 @@ export const sampleAds = (): AdData => {
 
 // ---- Access ----
 
-/** Creates the access rule of a section. Advertisers need no right, because their accounts have no rights for staff. */
+/** Creates the access rule of a section. Advertisers always have access, because their accounts have no staff rights. */
 const accessRuleForSection = (kind: AdKind) => {
   const isProfessionalWithRight = isPracticeOrLaboratoryWith(sections[kind].right)
   return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
@@ -221,7 +221,7 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
 }
 
 /**
- * Moves the dates of an expired sample ad forward by whole lifetimes, until the ad is current again. Otherwise, the lists of
+ * Renews an expired sample ad: moves its dates forward by the lifetime of ads, as often as necessary. Otherwise, the lists of
  * ads would be empty a month after the first start of the platform.
  */
 const renewExpiredAd = (ad: StoredAd) => {
@@ -239,7 +239,7 @@ const processExpiredAds = (world: World) => {
   }
 }
 
-/** Returns all ads of a kind that exist at the moment, in all states. */
+/** Returns all ads of this kind, whatever their state, after deleting or renewing the expired ones. */
 const currentAds = (world: World, kind: AdKind) => {
   processExpiredAds(world)
   return world.ads.all.filter(ad => ad.kind === kind)
@@ -263,7 +263,7 @@ const cityLabelOf = (world: World, { city }: StoredAd) =>
 const countryOfAd = (world: World, ad: StoredAd) =>
   countryOfCity(world, ad.city === everywhere ? accountOf(world, ad)?.city : ad.city)
 
-/** Returns an ad as lists display it, with its first photo. */
+/** Returns the data of an ad for a list. `photo` is its first photo. */
 const adRow = (world: World, ad: StoredAd) => ({
   ...ad,
   city: cityLabelOf(world, ad),
@@ -272,10 +272,7 @@ const adRow = (world: World, ad: StoredAd) => ({
   time: String(ad.at),
 })
 
-/**
- * Returns an ad as its own page displays it, with more details than in a list. The first photo is in the field `photo`, and the
- * others are in `photos`.
- */
+/** Returns the data of an ad for its own page. `photo` is its first photo, and `photos` contains the others. */
 const adDetails = (world: World, ad: StoredAd) => {
   const author = world.users.find(({ id }) => id === ad.user)
   const [, ...furtherPhotos] = ad.photos
@@ -359,7 +356,7 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/** True if ads are still shown for this number of days. The app has received the number with the home screen. */
+/** True if the app knows the current lifetime of ads: `days` is the number that it received with the home screen. */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
@@ -376,7 +373,7 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/** Creates a draft, and returns its id. Refuses if the app has an outdated lifetime of ads in days (`autoTimeDell`). */
+/** Creates a draft, and returns its id. Refuses if `autoTimeDell`, the lifetime of ads in days, is outdated. */
 const createDraft = (
   kind: AdKind,
   { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
@@ -402,15 +399,15 @@ const createDraft = (
   return { ...doneResponse, id }
 }
 
-/** Lists the ads in one state that the requester can manage, the latest first. */
+/** Lists the ads that the requester can manage and that are in the given state, the latest first. */
 const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) => {
   const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
   return { rows: ads.map(ad => adRow(world, ad)) }
 }
 
 /**
- * True if the ad belongs to the requester's account, or if the requester has written it in another account. Notifications can
- * open both.
+ * True if the ad belongs to the open account or was written by the requester. Notifications also open the user's ads from other
+ * accounts.
  */
 const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
@@ -442,8 +439,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Adds another lifetime to a published ad that expires soon. Refuses other ads, and requests with an outdated lifetime in days
- * (`autoTimeDell`). Unknown ads pass the first check, so that `changeOwnItem` can respond that there is no such ad.
+ * Extends a published ad by one lifetime if it expires soon. Refuses other ads, and requests in which `autoTimeDell`, the
+ * lifetime in days, is outdated. If there is no such ad, `changeOwnItem` creates the response.
  */
 const renewAd = (
   kind: AdKind,

@@ -132,7 +132,7 @@ const dateInDays = (days: number) => {
 
 /**
  * Creates the bookings of an account for today and the next days, except on Sunday afternoons. Also returns today's date
- * (`day`), so that the platform can replace the bookings on another day.
+ * (`day`), so that the platform can create new bookings once the date has changed.
  */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
@@ -213,6 +213,6 @@ export const sampleAppointments = () => ({
       ip: '105.66.12.40',
     },
   ] as Browser[],
-  /** The IP address of each browser that waits for its login, by the code that the browser displays. */
+  /** Maps the code that a browser displays on the login page to the IP address of the browser. */
   codes: {} as Record<string, string>,
 })

@@ -123,7 +123,7 @@ const serveLoginPage = (
   response.writeHead(302, { Location: `/rendezvous/login?code=${newCode}` }).end()
 }
 
-/** Serves the login page at `/rendezvous/login`, and each practice's public page at `/rendezvous/` with the account's id. */
+/** Serves the login page at `/rendezvous/login`, and each practice's public page at `/rendezvous/<account id>`. */
 export const serveAppointmentSite =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://platform')

@@ -56,7 +56,7 @@ const isStaff = isPracticeWith(appointmentRights.enter)
 /** True for the practice's administrator, who alone can manage the comments, the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
-/** Finds an account of the service by its id, if it belongs to the user's practice. */
+/** Finds an account of the appointment service by its id, if it belongs to the user's practice. */
 const findOwnAccount = ({ world, requester }: Context, id: string) =>
   world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
 
@@ -75,8 +75,8 @@ const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } :
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
-// Returns the practice's account at the appointment service, with the number of bookings, comments and browsers. If the
-// practice has no account yet, returns the accounts that it can link.
+// Returns the practice's account at the appointment service, with the number of bookings, comments and logged-in browsers. If
+// the practice has no account yet, returns the accounts that it can link.
 registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
@@ -104,14 +104,14 @@ registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName 
   }
 })
 
-// Links the practice to the selected account of the service, or to a new one.
+// Links the practice to the selected account of the appointment service, or to a new one.
 registerHandler(
   RENDEZVOUS_selectcompte,
   isPracticeAdmin,
   ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
     if (practiceId !== requester.account.id) return { code: linkAccountCodes.failed }
-    // The app repeats the request if the response was lost.
+    // The practice may already be linked, because the app repeats the request if the response was lost.
     if (accounts.some(({ owner }) => owner === practiceId)) return { code: linkAccountCodes.linked }
 
     if (serviceAccountId === 'new') {
@@ -147,8 +147,8 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
 }
 
 /**
- * True for times before 13:00. Decides whether the agenda lists a booking under the morning or the afternoon if appointments
- * can't begin at its time.
+ * True for times before 13:00. The agenda lists bookings outside the regular times under the morning or the afternoon
+ * accordingly.
  */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
@@ -159,15 +159,15 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 }
 
 /**
- * Returns all times that the agenda displays, in order: the times at which appointments can begin, and the booked times. Both
- * can differ, because bookings stay when the practice changes its hours or the length of appointments.
+ * Returns all times that the agenda displays, in order: the times at which appointments can begin, and the booked times. The
+ * two can differ, because bookings stay when the practice changes its hours or the length of appointments.
  */
 const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
   [...new Set([...possibleTimes, ...bookedTimes])].sort()
 
 /**
- * Returns a time of the agenda. If the time is booked, also returns the index of the booking in its list, because the response
- * lists confirmed and unconfirmed bookings separately.
+ * Returns a row of the agenda: the time and, if it is booked, where to find the booking. `index` is its position among the
+ * confirmed or the unconfirmed bookings, because the response lists them separately.
  */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
@@ -178,8 +178,8 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
 }
 
 /**
- * Creates the agenda of a practice for one day: the times of the morning (`s_…`) and the afternoon (`m_…`), whether free or
- * booked, the confirmed bookings (`Ly_list`, with their number in `counttotal`) and the unconfirmed ones (`Lw_list`).
+ * Creates a practice's agenda for one day. `s_list` contains all times of the morning and `m_list` those of the afternoon,
+ * whether free or booked. `Ly_list` contains the confirmed bookings, and `Lw_list` the unconfirmed ones.
  */
 const createAgenda = (
   world: World,
@@ -221,13 +221,13 @@ registerHandler(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekda
   const hasOpeningHours = account.information.hours.some(({ morning, afternoon }) => morning || afternoon)
   if (!hasOpeningHours) return { code: noAppointmentsCodes.noOpeningHours }
 
-  // For example "2026-3-2@1", because 2 March 2026 is a Monday.
+  // A date and its weekday, such as "2026-3-2@1" for Monday, 2 March 2026.
   const [day = '', weekday] = dayAndWeekday.split('@')
   const agenda = createAgenda(context.world, account, { day, weekday: Number(weekday), language })
   return agenda.s_list.length + agenda.m_list.length ? agenda : { code: noAppointmentsCodes.dayOff }
 })
 
-/** Formats a year-month-day with its weekday, such as "lundi 2 mars". */
+/** Formats a date such as "2026-3-2" as "lundi 2 mars". */
 const formatLongDate = (yearMonthDay: string, language: string) => {
   const [year = 0, month = 1, day = 1] = yearMonthDay.split('-').map(Number)
   const format = { weekday: 'long', day: 'numeric', month: 'long' } as const
@@ -302,7 +302,7 @@ registerHandler(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) 
 
 // ---- Settings ----
 
-// Returns the settings of the practice's account, and how often patients used it.
+// Returns the settings and usage statistics of the practice's account.
 registerHandler(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse

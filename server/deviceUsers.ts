@@ -26,13 +26,13 @@ interface DeviceUserData {
    * guesses are stored under a description, such as "patients’ codes".
    */
   wrongPins: Record<string, { at: number; code: string }[]>
-  /** The phones on which each user has entered or set their current PIN, by the user's id. */
+  /** For each user's id, the phones on which the user has entered or set their current PIN. */
   proved: Record<string, string[]>
-  /** The phones that have listed each user because they have the user's phone number or e-mail address, by the user's id. */
+  /** For each user's id, the phones that have listed the user because of a matching phone number or e-mail address. */
   shownOn: Record<string, string[]>
 }
 
-/** Creates the rules for registering users, and empty lists of wrong PINs and of the phones on which users may sign in. */
+/** Creates the rules for registering users. No wrong PINs and no phones are recorded yet. */
 export const sampleDeviceUsers = (): DeviceUserData => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
   newState: '1',
@@ -52,8 +52,8 @@ const maxWrongCodesPerUser = 5
 const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
 /**
- * When all users together have reached their limit, each wrong code locks everybody out for this time. A longer lock would keep
- * out users who know their code.
+ * How long each wrong code locks everybody out, once all users together have reached their limit. The lock is short, because it
+ * also affects users who know their code.
  */
 const lockMs = 60_000
 
@@ -73,7 +73,7 @@ export const mustWaitAfterWrongCodes = (world: World, counterOfAllUsers: string)
   return lastWrongCode.at > Date.now() - lockMs
 }
 
-/** Adds a wrong code to those of the last hour. */
+/** Records a wrong code, and removes those that are older than an hour. */
 const addWrongCode = (world: World, counterName: string, code: string) => {
   world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
@@ -88,15 +88,15 @@ export const recordWrongCode = (world: World, code: string, ...counterNames: str
 
 // ---- The users of a phone ----
 
-/** The values by which a request describes the phone: its id, phone number and e-mail address. */
+/** The values that describe the phone in a request: its id, phone number and e-mail address. */
 type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
 /**
- * Returns the users that a phone may list: those who registered on it, those with its phone number, and those with its e-mail
- * address. Each user is only in the first list that fits.
+ * Returns three lists of users for a phone: those who registered on it, those with its phone number, and those with its e-mail
+ * address. Users who fit in several lists only appear in the first of them.
  */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
@@ -113,7 +113,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** Returns the data with which the app lists a user of the phone. Stars replace the user's PIN. */
+/** Returns a user's entry for the phone's list of users, with stars in place of the PIN. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
@@ -135,7 +135,7 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
-  // Users without a PIN may sign in on every phone that has listed them.
+  // Remember this phone, because users without a PIN may sign in on every phone that has listed them.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
     devicesWithContact[id] = addDevice(devicesWithContact[id], phone.device)
 
@@ -161,8 +161,8 @@ registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...p
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  // The app finds hidden users by trying the typed PIN on all hidden users of the phone. If it's the PIN of one of them, the
-  // others must not be locked for it. Such searches have a limit of their own, so that they can't be used to guess PINs.
+  // To find a hidden user, the app tries the typed PIN on all hidden users of the phone. If the PIN belongs to one of them, it
+  // doesn't count as a wrong PIN of the others. These tries have their own limit, so that nobody can use them to guess PINs.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
   const searchCounter = `search for ${id}`
   if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchCounter)))

@@ -38,8 +38,7 @@ const accountsWithAdmin = (world: World) => {
   })
 }
 
-// Counts all users, the practices, laboratories, suppliers and advertisers by kind, the accounts that wait for activation, and
-// the items that wait for review.
+// Counts the users, the accounts of most kinds, the accounts that wait for activation, and the items that wait for review.
 registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
@@ -58,7 +57,7 @@ registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world })
   }
 })
 
-// Rows with the default values of all fields, because the lists have more fields than the app displays.
+// Default values for the rows of the lists. They fill the fields that the app doesn't display.
 const defaultUserRow = userRow.read('')
 const defaultAccountRow = accountRow.read('')
 const defaultWaitingAdRow = waitingAdRow.read('')
@@ -112,7 +111,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
-        // The app expects a kind of account here, and displays its name: "Ads".
+        // The app expects a kind of account here. It displays this one as "Ads".
         adKind: 'bonne_occasion',
       }
     }),
@@ -153,7 +152,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
   }
 }
 
-/** Creates the handler that lists the users who have used the app within this number of minutes, the latest first. */
+/** Creates a handler that lists the users who were active in the last `minutes` minutes, the latest first. */
 const usersActiveWithin = (minutes: number) => (_: unknown, context: Context) => {
   const since = Date.now() - minutes * 60_000
   const activeUsers = realUsersOf(context.world)

@@ -23,7 +23,7 @@ const createPdfObjects = (pageContent: string) => [
 /** The first row in the table of positions of every PDF file. It belongs to no object. */
 const firstTableRow = '0000000000 65535 f \n'
 
-/** Returns the row for an object that begins at this position of the file, in bytes. Each character becomes one byte. */
+/** Returns the table row for an object that begins at this byte of the file. */
 const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
 
 /**
@@ -43,11 +43,11 @@ const createPdf = (title: string) => {
   return `${file}${table}trailer << /Size ${tableRows.length} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
-/** Serves the documents, at the addresses that `documentUrl` returns. */
+/** Serves the sample documents at the addresses that `documentUrl` returns. */
 export const serveDocuments = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, title] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
   if (!title) return next()
   response.setHeader('Content-Type', 'application/pdf')
-  // The positions in the table count characters, so each character has to become one byte.
+  // `createPdf` counts positions in characters, but PDF readers count in bytes, so each character has to become one byte.
   response.end(Buffer.from(createPdf(safeDecodeUri(title)), 'latin1'))
 }

@@ -61,8 +61,8 @@ const backgroundGradient = ({ top, bottom }: Palette['background']) =>
   `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`
 
 /**
- * Returns an SVG file that shows a shape with its shadow. The file defines the shape as `#object`, and the SVG elements of the
- * view draw it once or twice. The coloured background is 40 units wider than the shape's area on each side.
+ * Returns an SVG file that shows a shape with its shadow, once or twice depending on the view. The coloured background is 40
+ * units wider than the shape's area on each side.
  */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`

@@ -1,4 +1,4 @@
-// The help pages of the settings: the guide with its questions, the pages in social networks, and the privacy policy.
+// The help pages in the settings: the guide with its questions, MirVale's pages on social networks, and the privacy policy.
 import { isPractice } from '../src/core/wire/professions'
 import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from '../src/core/wire/settings'
 import { type Language, sitePageUrl, siteText } from './pages'
@@ -353,7 +353,7 @@ const socialPages: [network: string, title: string, followers: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
-// Lists the pages of MirVale in social networks.
+// Lists MirVale's pages on social networks.
 registerHandler(follow, publicAccess, () => ({
   pages: socialPages.map(([network, title, followers]) => ({
     network,

@@ -24,9 +24,9 @@ export interface Item {
   /** The id of the author. */
   user: string
   state: ItemState
-  /** True for a draft that the review has sent back. */
+  /** True for a draft that was refused in the review. */
   refused?: boolean
-  /** When the item was created or, for a published ad, when it was published, in milliseconds. */
+  /** When the item was created or, for a published ad, when it was published, as a timestamp in milliseconds. */
   at: number
   /** The address of the photo in each slot, or '' for an empty slot. */
   photos: string[]
@@ -34,7 +34,7 @@ export interface Item {
 
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
-/** Fills a list of photos with empty slots, up to the maximum number of photos. */
+/** Adds empty slots after the photos, up to the maximum number of photos. */
 export const fillPhotoSlots = (photos: string[]): string[] =>
   [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
 
@@ -105,12 +105,12 @@ export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, an
     .slice(start, start + pageSize)
 }
 
-/** Describes what differs between ads, products and announcements. */
+/** The settings and functions that differ between ads, products and announcements. */
 interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
   getItems: (world: World) => I[]
   deleteItem: (world: World, item: I) => void
-  /** The kind of the screen parameters by which the app opens an item, such as "VENDEUR" in "VENDEUR<@@>2001". */
+  /** The first part of the screen parameters with which the app opens an item, such as "VENDEUR" in "VENDEUR<@@>2001". */
   screenParamsKind: string
   /** The screen on which an item's owner sees it. */
   ownItemScreen: (world: World, item: I) => ScreenName
@@ -119,7 +119,7 @@ interface ItemKind<I extends Item> {
   photoStates?: ItemState[]
 }
 
-/** All kinds of items, so that the review finds the items of each kind. */
+/** The kinds of items that are registered. The review looks for items of each kind. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 const itemKinds: ItemKind<any>[] = []
 
@@ -142,7 +142,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
     const slotIndex = Number(slot) - 1
-    // For an unknown item, every slot is accepted here, so that the response says that there is no such item.
+    // For an unknown item, accept every slot, so that `changeOwnItem` can respond that there is no such item.
     const slots = findItemOfAccount(context.requester, items, id)?.photos ?? createEmptyPhotoSlots()
     if (!url || !(slotIndex in slots)) return refusedResponse
     return changeOwnItem(context, items, { id, states: photoStates }, item => {
@@ -150,7 +150,8 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     })
   })
 
-  // Sends a draft to review. The app repeats this request if the response was lost, so an item in review is accepted, too.
+  // Submits a draft for review. Also accepts an item that is already in review, because the app repeats the request if the
+  // response was lost.
   registerHandler(verbs.Article_addFin, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview] }, item => {
       if (item.state === draft)
@@ -207,7 +208,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   })
 }
 
-/** Returns the ads, products and announcements that wait for their review. */
+/** Returns the ads, products and announcements that are waiting for review. */
 export const itemsInReview = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.getItems(world)

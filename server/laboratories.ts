@@ -100,7 +100,7 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
 }
 
 /**
- * Returns the data of a laboratory for a practice. The star marks laboratories that manage their orders with a parcel-box plan.
+ * Returns the data of a laboratory for a practice. `star` marks laboratories that manage their orders with a parcel-box plan.
  * The phone numbers and the location are included only for users who have the right to see them.
  */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
@@ -140,14 +140,14 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   }
 }
 
-/** True if a practice is a client of a laboratory, which requires a parcel-box plan for both. */
+/** True if a practice is a client of a laboratory. Both need a parcel-box plan for this. */
 const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
 /**
- * Returns whether the requester's practice is a client of a laboratory, and the terms of the laboratory's catalogue for it: how
- * practices of its kind see the prices (`mode`), an exception for this practice alone (`privilege`, or ''), and its discount
- * (`offer`, or '').
+ * Returns whether the requester's practice is a client of a laboratory, and the price settings that apply to the practice.
+ * `mode` says how all practices of its kind see the prices. `privilege` and `offer` are the practice's own price visibility
+ * setting and discount, or ''.
  */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
@@ -163,7 +163,7 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, unless the app requests only the list, the catalogue of one of them. Users who may
+// Returns the laboratories of a city, and the catalogue of one of them unless the app requests only the list. Users who may
 // only see their own city get its laboratories, whatever city they request.
 registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
@@ -259,7 +259,7 @@ registerHandler(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, 
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
   const { photos } = world.laboratories
-  // The app repeats this request when the response was lost.
+  // The photo may already exist, because the app repeats the request if the response was lost.
   if (photos.some(photo => photo.address === address)) return doneResponse
   const time = String(Math.floor(Date.now() / 1000))
   photos.unshift({ id: newId(world), laboratory: account, address, time })
@@ -275,7 +275,7 @@ registerHandler(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
   if (week) return { week }
-  // The platform creates the week at the first request. The app then sends the request again.
+  // The platform only creates the working hours at the first request. "making" tells the app to send the request again.
   weeks[requester.account.id] = Array.from({ length: 7 }, () => dayOff)
   return { week: 'making' as const }
 })

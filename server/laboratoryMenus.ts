@@ -1,5 +1,5 @@
 // The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. It can also set a discount or a
-// different price visibility for a single dentist.
+// different price visibility for an individual dentist.
 import {
   type EditableClass,
   type EditableProduct,
@@ -35,7 +35,9 @@ interface StoredProduct extends EditableProduct {
   offered: string
 }
 
-/** A laboratory's setting for a single dentist: how they see the prices, or their discount in percent. */
+/**
+ * A laboratory's setting for an individual dentist: `value` is their price visibility setting, or their discount in percent.
+ */
 interface DentistTerm {
   id: string
   laboratory: string
@@ -79,7 +81,7 @@ const ownClasses: (SampleClass & { client: PracticeKind })[] = [
   { client: 'dentiste', name: 'RESINE', products: [['Prothèse complète', '1500', '0']] },
 ]
 
-/** The catalogue that the laboratories in `priceVisibilityByLaboratory` have for each kind of practice. */
+/** The product classes that each laboratory in `priceVisibilityByLaboratory` offers to every kind of practice. */
 const commonClasses: SampleClass[] = [
   {
     name: 'CERAMO-CERAMIQUE',
@@ -135,7 +137,7 @@ type NumberedClass = (typeof sampleClasses)[number]
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
-/** Creates the products that laboratories can add to their catalogues, with ids from "1" on. */
+/** Creates the products that laboratories can add to their catalogues. Their ids are numbered from "1". */
 const createAvailableProducts = () =>
   Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
@@ -172,8 +174,8 @@ const createProducts = (sampleClass: NumberedClass, offeredProducts: AvailablePr
 const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
 /**
- * Creates the price visibility settings of the sample catalogues, by `catalogueKey`. A laboratory has the same setting in its
- * catalogues for all kinds of practices.
+ * Creates the price visibility settings of the sample catalogues, keyed by `catalogueKey`. A laboratory has the same setting in
+ * its catalogues for all kinds of practices.
  */
 const createPriceVisibilities = () => {
   const priceVisibilities: Record<string, string> = {}
@@ -191,11 +193,11 @@ interface CatalogueData {
   offered: AvailableProduct[]
   classes: StoredClass[]
   products: StoredProduct[]
-  /** The price visibility setting of each catalogue, by `catalogueKey`: whether practices see the prices. */
+  /** The price visibility setting of each catalogue, keyed by `catalogueKey`: whether practices see the prices. */
   modes: Record<string, string>
-  /** The price visibility settings for single dentists. */
+  /** The price visibility settings for individual dentists. */
   privileges: DentistTerm[]
-  /** The discounts for single dentists. */
+  /** The discounts for individual dentists. */
   specialOffers: DentistTerm[]
   /** The active parcel-box plans of laboratories and practices, by the account's id. */
   plans: Record<string, { options: string; parcels: string }>
@@ -203,7 +205,7 @@ interface CatalogueData {
 
 /**
  * Creates the catalogues of the sample laboratories, the visibility of their prices (`modes`), and the products that
- * laboratories can add to them (`offered`). There are no settings for single dentists and no parcel-box plans yet.
+ * laboratories can add to them (`offered`). There are no settings for individual dentists and no parcel-box plans yet.
  */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
   const offered = createAvailableProducts()
@@ -218,7 +220,7 @@ export const sampleLaboratoryCatalogues = (): CatalogueData => {
   }
 }
 
-/** True for a price visibility setting: prices are hidden, shown, or replaced by a button that asks for them. */
+/** True for a valid price visibility setting: prices are hidden, shown, or replaced by a button that asks for them. */
 const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
 
 /** Returns the price visibility setting of a laboratory's catalogue. By default, prices are hidden. */
@@ -317,7 +319,7 @@ registerHandler(
   },
 )
 
-/** Finds the product that a laboratory has added to a class, by the id of the available product. */
+/** Finds the laboratory's copy of an offered product in one of its classes. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
@@ -357,7 +359,7 @@ registerHandler(
       description: '',
       price: '0',
       discount: '0',
-      // The laboratory shows the product after it has set the price.
+      // Hidden at first, so that the laboratory can set the price before practices see the product.
       shown: false,
     })
     return { ...doneResponse, id }
@@ -375,11 +377,11 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
   return doneResponse
 })
 
-// ---- Price visibility and discounts for single dentists ----
+// ---- Price visibility and discounts for individual dentists ----
 
 /**
- * Finds a practice by its account's id, if it can get a discount or a price visibility setting of its own: it must have this
- * kind and be active. The practice that guests share can't get either.
+ * Finds an active practice of this kind by its account's id. Leaves out the practice that guests share, because it can't get a
+ * discount or a price visibility setting of its own.
  */
 const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
@@ -388,13 +390,13 @@ const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: str
 }
 
 /**
- * Returns the price visibility settings or discounts that a laboratory has set for single dentists of one kind. Those of
- * closed practices are left out.
+ * Returns the price visibility settings or discounts that a laboratory has set for individual dentists of one practice kind.
+ * Leaves out inactive practices.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findPracticeForTerm(world, term.account, practiceKind))
 
-/** Returns a practice as the lists of dentists display it. */
+/** Returns the details of a practice that lists of dentists display. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
@@ -402,29 +404,26 @@ const practiceSummary = (world: World, { name, kind, city, icon }: Account) => (
   icon,
 })
 
-/**
- * Describes what differs between price visibility settings and discounts, the two kinds of terms that a laboratory can set for
- * a single dentist.
- */
+/** The differences between the two kinds of terms for individual dentists: price visibility settings and discounts. */
 interface TermKind {
   verbs: typeof privilegeRequests
-  /** The list in `world.menus` that contains the terms. */
+  /** The list in `world.menus` that contains the settings or discounts. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
-  /** Returns the value that a new term has until the laboratory changes it. */
+  /** Returns the setting or discount that dentists get when the laboratory adds them to the list. */
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
 /**
- * Handles the requests with which laboratories list, add, change and delete the price visibility settings or the discounts of
- * single dentists. Both are called terms.
+ * Handles the requests with which laboratories list, add, change and delete price visibility settings or discounts for
+ * individual dentists. Both are called terms.
  */
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
-  // Lists the dentists who have a term of this kind.
+  // Lists the dentists who have a price visibility setting or a discount of their own, depending on `listName`.
   registerHandler(verbs.List, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
@@ -436,7 +435,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     }
   })
 
-  // Lists the dentists who have no term of this kind yet, so that the laboratory can add one.
+  // Lists the dentists who have no setting or discount of this kind yet, so that the laboratory can add one.
   registerHandler(verbs.ListAdd, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     if (!isPractice(practiceKind)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
@@ -446,7 +445,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
 
-  // Adds a term with the initial value for a dentist. The laboratory then changes the value.
+  // Adds a dentist to the list, with an initial value that the laboratory can then change.
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
@@ -456,7 +455,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Changes the value of a term.
+  // Changes a dentist's price visibility setting or discount.
   registerHandler(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
@@ -465,7 +464,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Deletes a term.
+  // Deletes a dentist's price visibility setting or discount.
   registerHandler(verbs.dell, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
@@ -487,7 +486,7 @@ registerTermHandlers({
 registerTermHandlers({
   verbs: specialOfferRequests,
   listName: 'specialOffers',
-  // A new offer has no discount yet.
+  // An empty value is valid, because a new offer has no discount yet.
   isValid: value => value === '' || (Number(value) >= 0 && Number(value) < 99),
   initialValue: () => '',
 })

@@ -137,7 +137,9 @@ export const sitePageUrl = (name: string): string => `/site/${name}`
 /** Returns the title and the paragraphs of a page of the web site. */
 export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
 
-/** Builds a page of the web site from its texts. Pages whose name begins with "Film" show them as a slide show. */
+/**
+ * Builds a page of the web site from its texts. If the name of the page begins with "Film", its texts appear as a slide show.
+ */
 const textPage = (name: string, language: Language) => {
   const [title, ...texts] = siteText(name, language)
   const paragraphs = texts.map(text => `<p>${text}</p>`).join('')
@@ -184,7 +186,7 @@ const findPage = ({ pathname, search }: URL, language: Language, release: Releas
   return sitePage(pathname.slice('/site/'.length), query, language)
 }
 
-/** Serves the map and the pages of the web site. Passes all other addresses on. */
+/** Serves the map and the pages of the web site. Leaves all other requests to the next handler. */
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const page = findPage(new URL(request.url ?? '/', 'http://platform'), preferredLanguage(request), release)

@@ -1,4 +1,4 @@
-// The patients of a practice. The practice invites them by a code, with which they open a space in the app.
+// The patients of a practice. The practice invites them with a code that lets them create a patient account in the app.
 import type { WriteOutcome } from '../src/core/wire/codec'
 import {
   alreadyInvitedCode,
@@ -31,7 +31,7 @@ interface PatientInvitation {
   by: string
   /** The id of the user who has accepted the invitation, or ''. */
   user: string
-  /** The id of the patient's space, or ''. */
+  /** The id of the patient's account, or '' until the patient creates it. */
   account: string
   name: string
   photo: string
@@ -90,8 +90,8 @@ export const samplePatients = () => [
 ]
 
 /**
- * Returns the practice that has invited a patient, with its dentist, and with the website from its public page for
- * appointments. Patients without an invitation, such as the first sample user, belong to the first practice.
+ * Returns the practice that invited the patient, with its dentist and web site. Patients without an invitation, such as the
+ * first sample user, belong to the first practice.
  */
 export const practiceOfPatient = (
   { patients, accounts, links, users, appointments }: World,
@@ -117,7 +117,7 @@ const patientsOf = ({ world, requester }: Context) =>
 
 const pageSize = 15
 
-// Returns a page of the patients who have opened their space, the latest first. Patients who joined after the time `anchor`
+// Returns a page of the patients who have created their account, the latest first. Patients who joined after the time `anchor`
 // are left out, so that the pages don't shift while the user scrolls.
 registerHandler(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
   const joinedPatients = patientsOf(context)

@@ -1,4 +1,4 @@
-// The users of the platform, their accounts, and the links between both.
+// The users of the platform, their accounts, and the links between them.
 import { toLatinDigits } from '../src/core/formats/digits'
 import { goodsImageUrl } from './goods'
 import { portraitUrl } from './portraits'
@@ -7,9 +7,9 @@ import { portraitUrl } from './portraits'
 export interface Session {
   token: string
   device: string
-  /** The id of the link to the account that is open on the phone, or ''. */
+  /** The id of the `AccountLink` to the account that is open on the phone, or ''. */
   link: string
-  /** Notifications up to this id have been sent to the phone, or are older than the session. */
+  /** Only notifications with greater ids are new for the phone. The others have been sent, or are older than the session. */
   heard: number
   /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
   heardBefore?: number
@@ -25,14 +25,14 @@ export interface User {
   city: string
   district: string
   avatar: string
-  /** The PIN of six digits, or '' if the user has none. */
+  /** The user's six-digit PIN, or '' if they have none. */
   pin: string
-  /** "0" while the user waits for activation, "1" for an active user, "2" for a closed one. */
+  /** "0" while the user waits for activation, "1" for an active user, "2" for a user who can no longer sign in. */
   state: '0' | '1' | '2'
-  /** True if phones don't list the user. Typing the user's PIN finds them. */
+  /** True if phones don't list the user until somebody types the user's PIN. */
   hidden: boolean
   created: string
-  /** When the user last signed in, and when they last used the app, in milliseconds since 1970. 0 means never. */
+  /** When the user last signed in (`entered`) and last used the app (`seen`), as timestamps in milliseconds. 0 means never. */
   entered: number
   seen: number
   token: string
@@ -41,7 +41,7 @@ export interface User {
   devices: string[]
   phone: string
   mail: string
-  /** The id of the link to the account that opens after the first sign-in on a phone, or ''. */
+  /** The id of the `AccountLink` to the account that opens when the user first signs in on a phone, or ''. */
   defaultLink: string
   position: string
 }
@@ -145,7 +145,7 @@ export const firstLaboratoryId = '4'
 /** The id of the user that all guests share, and of the account in which they work. */
 export const guestId = '100'
 
-/** Stands for all phones in the list of a user's phones. */
+/** In a user's list of phones, this value stands for all phones. */
 const allDevices = '*'
 
 /** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
@@ -166,7 +166,7 @@ const ownerAccounts: [kind: string, name: string][] = [
   ['patientdentiste', 'Espace patient'],
 ]
 
-/** The centres of the cities in which the sample accounts are, by the city's key. */
+/** The coordinates of the sample accounts' cities, by the city's key. */
 const cityCentres: Record<string, [latitude: number, longitude: number]> = {
   1: [33.5731, -7.5898],
   2: [34.0209, -6.8416],
@@ -251,8 +251,8 @@ const positionInCity = (city: string, index: number) => {
 }
 
 /**
- * Creates a colleague of the first sample user, with an account and the link between both. Most values derive from the index,
- * so that they differ, but are the same at each start.
+ * Creates a colleague of the first sample user, with an account and the link between the two. Most values derive from the
+ * index, so that they differ, but are the same at each start.
  */
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
@@ -303,8 +303,8 @@ const sampleColleague = (
 }
 
 /**
- * Creates the user that all guests share, the practice in which they work, and the link between both. The user and the practice
- * are copies of existing ones with other names, and both have the id `guestId`.
+ * Creates the user that all guests share, the practice in which they work, and the link between the two. The user and the
+ * practice are copies of existing ones with other names, and both have the id `guestId`.
  */
 const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   const guestLinkId = adminLinkId(guestId)
@@ -329,7 +329,7 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   return { guest, guestAccount, guestLink }
 }
 
-/** The day on which the first sample user has registered and opened all accounts. */
+/** The day on which the first sample user registered and opened all their accounts. */
 const ownerCreated = '01/09/2026'
 
 /** Creates an account of the first sample user, in Casablanca. */
@@ -352,9 +352,9 @@ const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index:
 }
 
 /**
- * Creates the sample users: the first one with an account of every kind, colleagues with one account each, and the guest, whose
- * data is copied from the first user and their second practice. Some colleagues also work in accounts of the first user
- * (`staffLinks`).
+ * Creates the sample users: the first one with an account of every kind, colleagues with one account each, and the guest. The
+ * guest's data is copied from the first user and one of their practices. Some colleagues also work in accounts of the first
+ * user (`staffLinks`).
  */
 export const samplePeople = () => {
   const firstUser = createUser({
@@ -402,7 +402,7 @@ const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDi
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Returns the date `days` days ago, in the format "31/12/2026". */
+/** Formats the date `days` days ago, such as "31/12/2026". */
 export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */

@@ -1,4 +1,4 @@
-// Opens the screen that the address names.
+// Opens the screen that is named in the page's address.
 
 // Libraries first: this script compresses better if their code isn't mixed with ours.
 import 'lit-html'
@@ -16,8 +16,8 @@ import { setValidScreenNames, toScreenName } from './core/wire/knownScreens'
 import { screens } from './screens'
 
 /**
- * Resolves once the font for Arabic is loaded. If it loaded later, all words would change after they are displayed.
- * Without it, the app continues after three seconds.
+ * Waits for the font for Arabic, so that the text doesn't switch to another font after it is displayed. Gives up after three
+ * seconds.
  */
 const loadArabicFont = () =>
   Promise.race([
@@ -28,7 +28,7 @@ const loadArabicFont = () =>
 setValidScreenNames(Object.keys(screens))
 const name = toScreenName(window.location.search.slice(1)) ?? 'index'
 
-// Load what every screen needs at the same time as the screen's own module.
+// While the screen's own module loads, also load what every screen needs.
 void readDeviceInfo()
 loadTexts(persistent.language, 'general').catch(() => {})
 const fontReady = persistent.language === 'ar' ? loadArabicFont() : undefined

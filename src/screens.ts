@@ -29,10 +29,10 @@ const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => ()
 // ---- Modules that several screens share ----
 
 const parcelBox = () => import('./laboratory/parcelBox')
-/** For settings that the servers already offer, but that don't exist yet. */
+/** For settings that the app doesn't have yet, but that a notification may already open. */
 const unavailable = () => import('./settings/unavailable')
 
-// Advertisers and professionals have their own screens for the same ads.
+// Advertisers and professionals have different screens for the same ads. `publication` selects the screens of one group.
 const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>
   import('./ads/secondHand').then(ads => ads[publication])
 const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
@@ -128,7 +128,7 @@ export const screens = {
   Gistion_page_P3: unavailable,
   Gistion_page_P5: unavailable,
   Gistion_page_P7: unavailable,
-  // The settings of the account, and its staff
+  // Account settings and staff
   Gistion_page_G2_Info: () => import('./settings/accountInfo'),
   'Gistion_page_G2_Info-GPS': () => import('./settings/accountPosition'),
   Gistion_page_G2_LogoAvatar: () => import('./settings/accountPictures'),

@@ -1,4 +1,4 @@
-// Sends the phone's location if the servers require it before an account opens.
+// Before an account opens, sends the phone's location if the servers require it.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'

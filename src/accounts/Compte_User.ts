@@ -307,8 +307,8 @@ const refreshUsers = async (onFailure: () => void) => {
 // ---- Opening the screen ----
 
 /**
- * Accepts the app-wide change token that the installation has stored as pending. Usually, the response with the list of users
- * does this.
+ * Accepts the app-wide change token that the installation has stored as pending. Usually, this happens when the list of users
+ * is received.
  */
 const acceptPendingChangeToken = () => {
   persistent.appChangeToken = persistent.appChangeTokenPending
@@ -317,7 +317,7 @@ const acceptPendingChangeToken = () => {
 /** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
 const requireSignedOut: Guard = () => {
   if (!persistent.userId) return true
-  // If an installation has just ended, its token would otherwise stay pending, because the list of users isn't requested.
+  // After an installation, the change token is usually accepted when the list of users arrives. Here, the list isn't requested.
   acceptPendingChangeToken()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
@@ -409,7 +409,7 @@ export default defineScreen({
     refreshOnResume(refreshUsers)
   },
   reopenForm: () => {
-    // Without users, the screen shows the form anyway.
+    // If there are no users, the screen already shows the form.
     const hasUsers = listedUsers.length > 0
     if (form && hasUsers && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
   },
@@ -426,7 +426,7 @@ export default defineScreen({
     ${keyed(content, content())}`,
 })
 
-// The platform's documents use the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   askForPinAndSignIn as function_VerificationPIN_Afiche,
   hiddenUsers as AryyLISTCOMPTEHide,

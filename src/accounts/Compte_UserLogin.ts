@@ -88,7 +88,7 @@ let options = {
 }
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
-/** Whether an account may have been created although the response was lost. The list then shows whether the account exists. */
+/** Whether an account may have been created although no response arrived. The user can check this in the list of accounts. */
 const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
@@ -116,7 +116,7 @@ const storeAccountSettings = ({ dataconfigration_listinfocomptegeneral: settings
   persistent.newAccountConfig = settings?.plusOption || 'vide'
 }
 
-/** Stores the user's city if the servers know it. A response without settings for accounts doesn't change the city. */
+/** Stores the user's city if the response contains the city and the settings for accounts. */
 const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
   if (!settings || !city) return
   persistent.city = city.key
@@ -161,7 +161,7 @@ const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled(
 
 /** Whether the user can join another user's account as staff. This is only offered to users who can own accounts themselves. */
 const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
-  // Users who own the maximum of accounts can't create another one, but they do own accounts.
+  // Users who own as many accounts as allowed can't create another one, but they can own accounts.
   const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
   const canAccountsHaveStaff = ADDAdminUser === 'y'
   return canOwnAccounts && canAccountsHaveStaff && !isGuest()
@@ -204,7 +204,7 @@ const refuseSignIn = (code: string) => {
 
 /**
  * Returns the account to open automatically: the user's only account, their default account or, if they have no default
- * account ("vide"), the last account in the list. Returns undefined if the list doesn't contain it.
+ * account ("vide"), the last account in the list. Returns undefined if the default account isn't in the list.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
@@ -254,7 +254,7 @@ const automaticAccount = () => {
   return name ? { name, kind } : undefined
 }
 
-/** Stores that the user has no accounts. The servers then send "vide" in place of the default account. */
+/** Clears the accounts of a user who has none. For such users, the servers send "vide" as the default account. */
 const clearAccounts = ({ defaultLink }: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(defaultLink)
   accounts = []
@@ -285,8 +285,8 @@ const findLastAccountId = () => {
 }
 
 /**
- * Whether the user has lost access to their last account on this phone, and doesn't know yet. The account's summary is deleted
- * when they leave the account themselves, or are told about the loss.
+ * Whether the user has lost access to their last account on this phone, and doesn't know yet. If the account's summary is
+ * missing, they know: it is deleted when they leave the account themselves, or are told about the loss.
  */
 const hasLostLastAccount = () => {
   const isLossKnown = !persistent.accountSummary
@@ -384,7 +384,7 @@ const showResult = async (entry: Promise<TemplateResult | undefined>) => {
 /** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // For example, the user has sent the code from their practice. If it is correct, another account opens.
+  // For example, the user may have sent the code from their practice meanwhile. If the code is correct, another account opens.
   const hasBegunSomethingElse = !isSelectingAccount() || isCheckingPatientCode()
   // `waitUntilScreenCloses` never resolves, so `showResult` leaves the screen as it is.
   return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
@@ -421,7 +421,7 @@ const allowRefresh = () => {
   if (isTypingPatientCode) state = { status: 'selecting' }
 }
 
-/** Refreshes the list of accounts when the user returns to the app. The servers may take a day to activate an account. */
+/** Refreshes the list of accounts when the user returns to the app, because a new account may have been activated meanwhile. */
 const refreshAfterReturn = (onFailure: () => void) => {
   allowRefresh()
   return refreshAccounts(onFailure)
@@ -498,7 +498,10 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-/** Returns the cards for creating an account and for joining another user's account as staff, if the user can do that. */
+/**
+ * Returns the cards for creating an account and for joining another user's account as staff, each only if the user is allowed
+ * to do so.
+ */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
@@ -546,7 +549,7 @@ const forgetUnopenedAccount = () => {
 /** Opens this screen only if the user isn't in an account yet. Otherwise, opens the home screen of the account. */
 const requireNoAccount: Guard = () => {
   forgetUnopenedAccount()
-  // In a browser, the user may have entered the account in another window. They then have to sign in here as well.
+  // In a browser, the user may have opened the account in another window. They still have to sign in in this window.
   const isInAccount = hasStoredAccount() && isUserSignedIn()
   if (isInAccount) openScreen('Home', { delayMs: 100 })
   return !isInAccount
@@ -587,5 +590,5 @@ export default defineScreen({
     ${state.status === 'refused' ? state.message : (currentForm()?.view() ?? accountsAndOptions())}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { signInAndShowAccounts as function_AutoLoding }

@@ -51,14 +51,14 @@ const encodeSummary = (summary: AccountRow['summary']) => {
   return `${accountSummaryCodec.write(summary)}<_>${kindLabel}`
 }
 
-/** Stores the selected account and reloads the screen, which then enters the account. */
+/** Stores the selected account and reloads the screen, which then opens the account. */
 const enterAfterReload = ({ summary, ...account }: AccountRow, token: string) => {
   session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
   persistent.isEnteringAccount = 'ON'
   reloadScreen(redirectDelayMs)
 }
 
-/** Enters the account that the user has selected, after the press effect of its card. */
+/** Opens the selected account when the press effect of the tapped card has ended. */
 const storeSelectedAccount = (account: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
@@ -112,8 +112,8 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. Its title is the account's name or, without a summary, the user's role. If they
- * can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
+ * Returns a card for an account in the list. Its title is the account's name, or the user's role if the account has no summary.
+ * If the user can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account
@@ -136,5 +136,5 @@ export const accountCard = (account: AccountRow, onTap: () => void): TemplateRes
   )
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { enterSelectedAccount as function_Select_COPMTEGENERAL, storeSelectedAccount as function_Login_CompteGeneral }

@@ -14,9 +14,9 @@ import { accountAccess, accountSummary as accountSummaryCodec } from '../core/wi
 interface AccountToEnter {
   account: string
   role: string
-  /** Changes on the servers when the account has changed. */
+  /** The servers replace this token when the account changes. */
   accountToken: string
-  /** Changes on the servers when the user's access to the account has changed. */
+  /** The servers replace this token when the user's access to the account changes. */
   linkToken: string
   /** The encoded summary of the account, or "vide" if there is none. */
   summary: string
@@ -59,7 +59,7 @@ const storeHomeAsStartScreen = () => {
 
 /**
  * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open again. If
- * the user enters the same account as before, also deletes the message that it has changed.
+ * the user enters the same account as before, also deletes the message that the account has changed.
  */
 export const openCurrentAccountHome = (): void => {
   const hasSwitchedAccount = clearPreviousAccountData()

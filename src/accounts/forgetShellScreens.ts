@@ -2,7 +2,7 @@ import type { Guard } from '../core/screen'
 import { session } from '../core/storage/stores'
 
 /**
- * Clears which screens were open in the last account, so that the next account opens on its start screen. Must be the first
+ * Forgets the screens that were open in the last account, so that the next account opens on its start screen. Must be the first
  * guard, because a guard that opens another screen skips the guards after it.
  */
 export const forgetShellScreens: Guard = () => {

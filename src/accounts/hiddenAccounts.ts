@@ -22,7 +22,7 @@ export const createHiddenAccountsView = (
   onEnterOtherPin: () => void,
 ): (() => TemplateResult) => {
   let isChecking = false
-  /** The hidden users who have this PIN. Undefined until the PIN is checked. */
+  /** The hidden users who have the typed PIN. Undefined until the check has ended. */
   let foundUsers: DeviceUser[] | undefined
   /** Whether the PIN is wrong for at least one of the users. */
   let hasWrongPin = false
@@ -51,8 +51,8 @@ export const createHiddenAccountsView = (
   }
 
   /**
-   * Returns a message that says why nobody was found, with a button to enter another PIN. Either the PIN is wrong, or the
-   * users with this PIN may be locked.
+   * Returns messages that say why nobody was found, and a button to enter another PIN. The PIN may be wrong, or belong to a
+   * locked user.
    */
   const nothingFound = () => [
     hasWrongPin || !lockMessage ? notice(Lang_txt_G[txtG.wrongCode], 'red') : '',

@@ -27,7 +27,7 @@ import { isValidName, nameError } from './names'
 export interface NewAccount {
   name: string
   kind: string
-  /** The values from the form, if the user has filled one in. */
+  /** The values from the form. Undefined if the account is created without the form. */
   details?: typeof typedDetails
   /** Identifies the patient if the account is for the patient area of a practice. */
   patient?: string
@@ -143,7 +143,7 @@ export interface NewAccountForm {
   view: () => TemplateResult
   /** Whether the form is open. Otherwise, the user is selecting a kind of account. */
   hasSelectedKind: () => boolean
-  /** Returns from the form to the kinds of accounts. */
+  /** Closes the form, and shows the kinds of accounts again. */
   returnToKinds: () => void
 }
 
@@ -177,7 +177,7 @@ export const newAccountForm = (
       onTap: () => fonction_klikselecte(kind),
     })
 
-  /** Returns a tile for each kind of account. The names of the groups are headings. */
+  /** Returns the tiles for selecting a kind of account. Each group of kinds has a heading if the group has a name. */
   const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
@@ -224,8 +224,8 @@ export const newAccountForm = (
     )
 
   /**
-   * Returns the form for an account of this kind. The hidden input stores which form to open again if the user leaves the
-   * screen.
+   * Returns the form for an account of this kind. The hidden input stores the kind, so that the same form can open again when
+   * the user returns to this screen.
    */
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
@@ -279,5 +279,5 @@ export const newAccountForm = (
   }
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { createAccountAndEnter as function_new_COPMTEGENERAL, readKindGroups as function_chowconfig1 }

@@ -128,5 +128,5 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
   )
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { checkPatientCode as function_VerificationCODPatientdentiste }

@@ -81,7 +81,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
-  /** Checks the PIN. After a wrong PIN, the user can try again, unless the servers have locked them. */
+  /** Checks the PIN. After a wrong PIN, the user can try again, unless the servers have locked them out. */
   const function_VerificationPIN = async (pin: string) => {
     const values = () => ({ ...deviceAndContactDetails(), user: user.id, pin })
     const { code, wait } = await sendRequest(checkPinRequest, values, {

@@ -101,8 +101,8 @@ export const registrationForm = ({
   }
 
   /**
-   * Returns a function that stores the selected sex, or a part of the birth date. If this completes the personal data, and all
-   * of them are required, it continues with the PIN.
+   * Returns a function that stores the selected sex, or a part of the birth date. If this was the last missing detail, and the
+   * country requires all personal data, the function continues with the PIN.
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
     // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
@@ -148,7 +148,7 @@ export const registrationForm = ({
 
   // ---- The PIN, entered twice ----
 
-  /** Replaces the fields for the personal data with the summary when the user begins to type the PIN, to make room. */
+  /** Makes room when the user begins to type the PIN, by replacing the fields for the personal data with the summary. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
@@ -166,8 +166,8 @@ export const registrationForm = ({
   }
 
   /**
-   * Returns the boxes for the PIN. Visible when the personal data are complete, until the user has entered the same PIN
-   * twice.
+   * Returns the boxes for the PIN. They appear when the personal data are complete, and disappear when the user has
+   * entered the same PIN twice.
    */
   const pinSection = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>

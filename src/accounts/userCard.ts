@@ -1,4 +1,4 @@
-// Displays the users of this phone as cards, and signs them in.
+// The cards for the users of this phone, and the functions that sign a user in.
 import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -57,7 +57,7 @@ const signInUser = (userId: string, delayMs = 500) => {
   openScreen('Compte_UserLogin', { delayMs })
 }
 
-/** Signs in a user who has no PIN, or has already entered it. */
+/** Signs in a user who has no PIN, or who has already entered the PIN. */
 export const signInWithoutPin = (user: DeviceUser): void => {
   storeUserProfile(user)
   signInUser(user.id, 100)
@@ -94,8 +94,8 @@ const delayedTapHandler = (onTap: () => void) => {
 }
 
 /**
- * Returns a card for a user in the list. It shows whether they can sign in, whether they need a PIN, and whether they were found
- * by their phone number or e-mail address.
+ * Returns a card for a user in the list. It shows whether the user can sign in, and whether a PIN is needed. A picture marks
+ * users who were found by their phone number or e-mail address.
  */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
@@ -114,5 +114,5 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
   )
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { signInUser as function_goto_UserLogin }

@@ -23,7 +23,7 @@ import {
 import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
-/** The storage keys for each kind of ads: its settings, and whether the account has its section. */
+/** The storage keys for second-hand ads and for job ads: the settings, and whether the account has the section. */
 export const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
@@ -44,7 +44,10 @@ export const adLifetime = (kind: AdKind): string => lifetimeSettings(kind).AutoT
 
 // ---- Details ----
 
-/** The fields that an ad's page shows to its owner and to everybody else. */
+/**
+ * The fields of an ad that both its public page and its owner's page can display. Contact numbers are displayed
+ * separately.
+ */
 export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
@@ -113,7 +116,7 @@ const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNum
   return hasNumber ? mergedAd : { ...mergedAd, ...enteredNumbers() }
 }
 
-/** Saves an edited ad, together with the changes that colleagues have made to the same ad meanwhile. */
+/** Saves an edited ad, and keeps the changes that colleagues have made to it in the meantime. */
 export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpdate): Promise<WriteOutcome> =>
   mergeAndSend(
     mergedAd => ({ id, ad: ensureContactNumber(mergedAd as AdInput, enteredNumbers) }),

@@ -64,7 +64,10 @@ const texts = {
 }
 
 interface Contact {
-  /** True if the user has switched this number on. If both numbers are off, the ad still displays the phone number. */
+  /**
+   * True if the user has switched this number on. If both the phone and the WhatsApp number are off, the ad still
+   * displays the phone number.
+   */
   isOn: boolean
   number: string
 }
@@ -140,7 +143,10 @@ export const createContactFields = () => {
     }
   }
 
-  /** If both numbers are switched off, says which number the ad will still display, or that it will have none. */
+  /**
+   * If both numbers are switched off, tells the user that the ad will still display the phone number or, if that is
+   * missing, no number.
+   */
   const switchedOffNotice = () => {
     if (phone.isOn || whatsapp.isOn) return nothing
     const { noNumber, numberInUse } = localized(texts)

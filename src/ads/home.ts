@@ -1,4 +1,5 @@
-// The start screen of advertisers, with tiles for second-hand ads and job ads. Accounts may have only one of these sections.
+// The start screen of advertisers, with tiles for second-hand ads and job ads. Some accounts only have one of these
+// sections.
 import { html, nothing } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

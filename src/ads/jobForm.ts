@@ -42,10 +42,10 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 
 /**
  * Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. The fields
- * only store what the user enters, because the screen is re-rendered after each change.
+ * don't update the screen themselves, because it's re-rendered after each change.
  */
 export const jobAdForm = (): ItemForm<OwnAd> => {
-  /** The title of a job ad is the type of ad, in its author's language. */
+  /** The types of job ads, in the author's language. The selected type becomes the ad's title. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   let title: string = Lang_txt[txt.job]
   let description = ''
@@ -64,7 +64,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
     ...contactFields.values(),
   })
 
-  /** Selects the type of a new ad, which becomes its title. */
+  /** Returns the list in which the user selects the type of a new ad. The type becomes the ad's title. */
   const titleSelect = () =>
     select({
       id: 'txt_i3',
@@ -103,7 +103,7 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       contactFields.fill(ad)
       cityField.fill(ad)
     },
-    // Clear the values that the previous new ad has stored for the preview of its card.
+    // Clear the stored card preview of the ad that the user created before.
     loadForNewItem: async () => {
       session.jobAdLook = ''
       session.jobAdCard = ''

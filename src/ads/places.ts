@@ -21,7 +21,7 @@ export const advertiserAdScreenOptions = (
   isForAdvertisers: true,
 })
 
-/** False if the platform has closed this kind of ads to laboratories and practices. */
+/** False if the platform has closed this kind of ad to laboratories and practices. */
 const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /**

@@ -1,4 +1,4 @@
-// Second-hand ads: something for sale, with a price.
+// Ads for second-hand items. Unlike job ads, they can have a price.
 import { html, nothing } from 'lit-html'
 import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
@@ -22,7 +22,7 @@ const labelledPrice = (amount: string) => {
 
 const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** Returns the card of an ad in the list of all ads. `figure` is the price. */
+/** Returns an ad's card for the list of all ads. `figure` is the price. */
 const secondHandCard = (ad: AdRow) => html`
   <span class="ad_card second_hand">
     ${cardPhoto(ad.photo)}
@@ -32,7 +32,7 @@ const secondHandCard = (ad: AdRow) => html`
     </span>
   </span>`
 
-/** Returns the card of an ad in the list of the account's own ads. `figure` is the price. */
+/** Returns an ad's card for the list of the account's own ads. `figure` is the price. */
 const ownSecondHandCard = (ad: OwnAdRow) => html`
   <span class="ad_card own">
     ${cardPhoto(ad.photo)}

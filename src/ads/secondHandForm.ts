@@ -15,7 +15,7 @@ import { createCityField, createContactFields, descriptionField } from './fields
 
 /**
  * Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. The fields
- * only store what the user enters, because the screen is re-rendered after each change.
+ * don't update the screen themselves, because it's re-rendered after each change.
  */
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
   let title = ''

@@ -25,7 +25,8 @@ export const accountPictureUrl = (pictureUrl = ''): string =>
   textOrVide.read(pictureUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
- * Screens whose version depends on the kind of account. The names of all versions of a screen end with the value below.
+ * Screens that have different versions for different kinds of accounts. Each value is the end of the screen's name,
+ * which all versions share.
  */
 export const accountScreen = {
   home: 'p1',

@@ -20,8 +20,8 @@ export interface AppSection {
   label: () => string
   picture: ImageUrl
   /**
-   * The key of the stored setting that is "y" if the account has this section. All accounts have the sections without
-   * such a key.
+   * The storage key whose value is "y" if the account has this section. If no key is given, all accounts have the
+   * section.
    */
   enabledBy?: PersistentKey
 }

@@ -35,8 +35,8 @@ const otherParents: Partial<Record<ScreenName, ScreenName>> = {
 }
 
 /**
- * Finds the parent of a screen that is named after it: `HomeAplication_p2` for `HomeAplication_p2_Panier`. Shortens the
- * name part by part until it is the name of a screen.
+ * Finds the parent of a screen by its name: the parent of `HomeAplication_p2_Panier` is `HomeAplication_p2`. Shortens
+ * the name part by part until it is the name of a screen.
  */
 const parentByName = (name: string): ScreenName | undefined => {
   const lastPart = /[-_]?[^-_]*$/
@@ -75,8 +75,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // other screen instead of the parent.
 
 /**
- * Opens a screen such as the settings, from which going back returns to the current screen. If the opened screen is the
- * current one or one of its parents, going back opens the parent as usual.
+ * Opens a screen such as the settings. Going back then returns to the current screen instead of the parent. If the
+ * opened screen is the current one or one of its parents, going back opens the parent as usual.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
@@ -89,7 +89,7 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 }
 
 /**
- * Whether going back from the screen `to` has to return to the screen `from`, instead of opening the parent of `to`.
+ * Whether the back key on the screen `to` has to return to the screen `from`, instead of opening the parent of `to`.
  */
 const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   const isParent = from === parentOf(to)
@@ -99,7 +99,7 @@ const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   return !isSameOrBelow
 }
 
-/** Forgets the screen before the last shortcut, so that going back opens the parent again. */
+/** Forgets the last shortcut, so that going back opens the parent screen again. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -112,17 +112,17 @@ const forgetShortcut = () => {
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
 /**
- * Restores the parameters of the screen before the shortcut, so that it shows the same item again. Does nothing if
- * `shortcutScreen` is empty, because older versions of the app didn't store these parameters either.
+ * Restores the parameters that the previous screen had before the shortcut, so that it shows the same item again. If
+ * `shortcutScreen` is empty, an older version of the app stored the shortcut, without these parameters.
  */
 const restoreParamsBeforeShortcut = () => {
   if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
 }
 
 /**
- * If a shortcut opened the current screen, returns the screen where the user was before, and forgets the shortcut.
- * Otherwise, returns undefined, so that going back opens the parent. A page of the settings keeps the shortcut, because
- * going back from there first leads to the settings.
+ * Returns the screen from which a shortcut opened the current screen, and forgets the shortcut. Returns undefined if no
+ * shortcut opened the current screen. Pages of the settings keep the shortcut, because going back from them first opens
+ * the settings.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -139,7 +139,7 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
 
 /** Whether the user has left the screen that a shortcut opened, and all screens below it. */
 const hasLeftShortcutScreen = (currentName: ScreenName) => {
-  // Shortcuts never open the start screen, where going back does nothing.
+  // Shortcuts never open the start screen, so the user has left the screen that the shortcut opened.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
   return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
@@ -180,8 +180,8 @@ export const goBack = (): void => {
 
 /**
  * Called when a screen starts. In the shell's content frame, provides `fonction_onBackKeyDown`, which the shell calls
- * when the user presses the phone's back key. Once the user has left the screen that a shortcut opened, such as the
- * settings, and its pages, going back leads to the parent again.
+ * when the user presses the phone's back key. If the user has left the screen that a shortcut opened, and all pages
+ * below it, going back opens the parent again.
  */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition
@@ -194,7 +194,9 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
 
 // ---- The phone's back key on screens that fill the window ----
 
-/** Goes back in the shell's content frame. Opens the quick menu if there is no such frame, as before the sign-in. */
+/**
+ * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
+ */
 export const onBackKeyDown = (): void => {
   const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
   if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
@@ -207,5 +209,5 @@ const ignoreBackKey = (): void => {}
 /** Opens the shell in the whole window. */
 const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
 
-// The platform's documents call these functions by the names after `as`.
+// The names after `as` are those in the platform's documentation.
 export { ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

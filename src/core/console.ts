@@ -40,8 +40,7 @@ const writeLog = (section: LogSection, text: string): void => {
 
 /**
  * Prints the messages that earlier screens wrote to the developers' log. The servers' settings select all sections, a
- * single section, or none. The platform's documents define the printed words, such as "ALLCONSOLE" before a single
- * section.
+ * single section, or none. The platform's documentation defines the exact output, such as "ALLCONSOLE".
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
@@ -56,5 +55,5 @@ const printEarlierLog = (): void => {
   }
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { printEarlierLog as Function_consolelog, writeLog as Function_console }

@@ -11,7 +11,7 @@ export const Divor_lang = 'fr'
 export const { Divor_CodInstallID, Exmail, Site, Url_InstallDivor } = releaseSettings
 export const Divor_color = '#2aa5a5'
 
-/** For debugging: with "y", `Home` shows for five seconds what the phone has stored, before it continues. */
+/** For debugging: if "y", `Home` shows some of the stored data for five seconds before it continues. */
 export const testhomeconfigiration_consolelog: 'y' | 'n' = 'n'
 
 export const Apk_PlayStors = `${Site}play_store_download.html`
@@ -19,7 +19,7 @@ export const GOTO_PrivacyPolicy = `${Site}Privacy-Policy.html`
 export const GOTO_TermsService = `${Site}pp-en/Terms-Service.html`
 export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 
-/** How long the user can stay on a screen of the installation before it starts again, in seconds. */
+/** How many seconds the user can stay on an installation screen before the installation starts again. */
 export const ProtictionPageTime = 12000
 /** The number of digits in a PIN. */
 export const Divor_maxpin = 6
@@ -30,7 +30,8 @@ export const function_AutoLoding_nbrmax = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const versionCode_webViewChecker_Android = 463807400
 
-// The values that the phone must have stored after the installation, for its user, and for the user's account.
+// The stored values about the installation, the user, and the user's account. When the app starts, it checks whether
+// any are missing.
 
 export const LS_arry_Install = [
   'latestInstallCode',

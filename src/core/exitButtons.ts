@@ -1,4 +1,4 @@
-// Buttons to leave the account. Screens where the user can't continue need them, too, so that somebody else can use the
+// Buttons to leave the account. Even screens where the user can't continue show them, so that somebody else can use the
 // app on this phone.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from './account'

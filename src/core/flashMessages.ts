@@ -70,8 +70,8 @@ const checkButton = (screenToCheck: ScreenName) =>
   })
 
 /**
- * The id of a notice that appears only once. If another screen opens too early, the shell finds the notice by this id,
- * and the next screen shows it again.
+ * The id of a notice that normally appears on a single screen. If the shell opens another screen while the notice is
+ * visible, it finds the notice by this id, and makes the next screen repeat it.
  */
 const oneTimeNoticeId = 'unanswered'
 
@@ -82,7 +82,7 @@ export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): Templat
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // A notice with a button appears on each screen until the user has checked the change.
     id: screenToCheck ? undefined : oneTimeNoticeId,
-    // False if an earlier screen has already shown the notice, and the user can't check the change on this one.
+    // Only the first and the last notice about a change keep advertisements from opening.
     needsAttention: mustShowUnconfirmedChange(),
   })
 
@@ -97,7 +97,8 @@ const parseMessage = (storedMessage: string) => {
 }
 
 /**
- * Whether the button of a message can open its screen. Outside the shell, the user may not have entered an account yet.
+ * Whether a message can have a button that opens a screen. Outside the shell it can't, because the user may not have
+ * entered an account yet.
  */
 const canOpenScreens = () => screenContext.placement !== placements.whole
 
@@ -109,7 +110,7 @@ const deleteStoredMessage = (message: string) => {
 /** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
 const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   writeLog(screenContext.logSection, `news : ${key}`)
-  // True on `screenToCheck` itself, and on a screen whose own changes are checked there. No button is needed then.
+  // The screen to check needs no button, and neither does a form whose changes are displayed on that screen.
   const canTryAgainHere = screenToCheck === screenContext.screenToCheck
   const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
   return openAlert(localized(messages)[key], action)

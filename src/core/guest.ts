@@ -32,5 +32,5 @@ export const guestFooter = (): TemplateResult => {
   return pageFooter(button(Lang_txt_G[txtG.createAccount], createAccount, { id, icon: 'user-plus' }))
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { createAccountAsGuest as Function_GuestCriationNewCompte }

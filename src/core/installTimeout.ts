@@ -45,5 +45,5 @@ const startInstallTimeout = (): void => {
   }, 1000)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { restartInstallation as vide_LS_Temp, startInstallTimeout as fonction_ProtictionPageTime }

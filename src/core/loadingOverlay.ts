@@ -1,4 +1,4 @@
-// Shows the loading overlay, and then the page of the screen.
+// Shows the loading overlay until a screen is ready, and then the content of the screen.
 import { currentAccount } from './account'
 import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
@@ -9,8 +9,9 @@ import { textOrVide } from './wire/codec'
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /**
- * Shows the app's logo in the loading overlay, or the logo of the practice for its patients. `textOrVide` returns '' if
- * the practice has no logo, which is stored as "vide". Does nothing before the user has entered an account.
+ * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one:
+ * `textOrVide` returns '' for a missing logo, which is stored as "vide". Does nothing before the user has entered an
+ * account.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
@@ -41,11 +42,13 @@ export const setPageVisible = (isVisible: boolean): void => {
   if (isVisible) focusHeading(page)
 }
 
-/** How a new screen appears. The page has the class of the animation from the start: see `index.html`. */
+/**
+ * How a new screen appears. `index.html` already contains the class for the animation, so `atOnce` removes the class.
+ */
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
 type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
-/** Shows the page of a new screen, which is hidden at first, and a spinner until the page's pictures have loaded. */
+/** Shows the page of a new screen. Until the page's pictures have loaded, also shows a spinner. */
 const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
@@ -60,5 +63,5 @@ const revealScreen = (mode: RevealMode): void => {
   })
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { initLoadingOverlay as fonction_pageAjaxLoding, revealScreen as DocumentReadyStateCompleteAllPage }

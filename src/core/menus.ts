@@ -13,8 +13,8 @@ import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Opens the shell again, with the last screen or the account's start screen. Called when an account has no tab bar for
- * the current screen, because it can't use this screen. Always returns undefined, in place of the tab bar.
+ * Reopens the shell, with the last screen or the account's start screen. Called when the current screen isn't meant for
+ * this kind of account. Always returns undefined, in place of a tab bar.
  */
 const reopenShellInsteadOfTabs = () => {
   openScreen('HomeAplication', { target: 'window' })
@@ -44,14 +44,14 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
-/** Whether the account has the section with the laboratories, and the user may see it. */
+/** Whether the section with the laboratories is available to the account, and the user may see it. */
 const canOpenLaboratories = () => {
   // Also true for "n": the city then has no laboratory of its own, but the user can select others.
   const hasSection = persistent.hasHostLaboratory !== ''
   return hasSection && persistent.maySeeLaboratories === 'y'
 }
 
-/** Whether the account has the store, and the user may see it. */
+/** Whether the store is available to the account, and the user may see it. */
 const canOpenStore = () => {
   const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
   return hasSection && persistent.maySeeStore === 'y' && !isGuest()
@@ -77,7 +77,7 @@ const storeTab = (active: MenuTab) =>
 
 /**
  * Returns the tab "More", which would open the start screen. It is always hidden, because users go back to that screen
- * instead. It only exists because the platform's documents define the elements of the tab bar.
+ * instead. It only exists because the platform's documentation requires this element.
  */
 const hiddenStartScreenTab = () =>
   sectionTab({
@@ -88,13 +88,19 @@ const hiddenStartScreenTab = () =>
     separatorId: 'top_menu_plus',
   })
 
-/** Returns a tab bar for the laboratories and the store. Hides the tabs that the user can't open. */
+/**
+ * Returns a tab bar for the laboratories and the store. Hides each tab that the user can't open, or the whole bar if
+ * they can open neither.
+ */
 const sectionTabBar = (active: MenuTab) =>
   tabBar([laboratoriesTab(active), storeTab(active), hiddenStartScreenTab()], {
     hidden: !canOpenLaboratories() && !canOpenStore(),
   })
 
-/** Returns the tab bar of laboratories and practices. Opens the shell again for other kinds of accounts. */
+/**
+ * Returns the tab bar of laboratories and practices. Other kinds of accounts can't use screens with this tab bar, so
+ * the shell reopens.
+ */
 const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
   isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
 
@@ -142,8 +148,8 @@ const adListScreens = {
 } as const satisfies Record<AdKind, ScreenName>
 
 /**
- * The ending of the screens that list the user's own ads. "yne" stands for the states of these ads: "y" for published,
- * "n" for under review, "e" for drafts.
+ * The end of the names of the screens that list the user's own ads. "yne" stands for the states of these ads: "y" for
+ * published, "n" for under review, "e" for drafts.
  */
 const ownAdsSuffix = '-myarticle_yne'
 
@@ -225,12 +231,13 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
 
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs
- * for job ads instead of second-hand ads. Opens the shell again for other kinds of accounts.
+ * for job ads instead of second-hand ads. Other kinds of accounts can't use screens with this tab bar, so the shell
+ * reopens.
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
   return tabs ? publisherTabBar(tabs, active) : reopenShellInsteadOfTabs()
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { openSection as function_MENU_GO, publisherMenu as function_MENU2, sectionMenu as function_MENU }

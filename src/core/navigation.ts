@@ -60,7 +60,7 @@ interface LoadingWindow extends Window {
 export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
-/** After this time, opening a screen that is still loading starts it again. */
+/** If a screen is still loading after this time, another tap loads it again. */
 const patienceMs = 15_000
 
 /** Whether the user has tapped again because the screen is slow. Opening it again would only take longer. */
@@ -112,7 +112,7 @@ export const redirectDelayMs = 100
 /** The timer for the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** The time at which the last tapped screen opens. */
+/** When the screen that the user last selected will open. */
 let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
@@ -122,8 +122,8 @@ const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) 
   const timer = setTimeout(openNow, delayMs, name, target)
   // In the shell's content frame, the user can still tap something else, which cancels this.
   if (target === 'content') pendingAction = timer
-  // Until then, `reloadScreen` waits, because a reload would cancel the tap. A screen with the target `here` doesn't
-  // count, because it may open without a tap.
+  // `reloadScreen` waits until this time, because a reload would cancel the tap. It doesn't wait for screens with the
+  // target `here`, because they may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
@@ -149,7 +149,8 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
   const app = appWindow()
   if (isAppLeaving()) return
   app.isLeaving = true
-  // Both the timer and its function belong to the shell's window, because those of a frame end with the frame.
+  // Both the timer and its function belong to the shell's window, so they still work after the current frame has
+  // closed.
   app.setTimeout(app.location.replace.bind(app.location), delayMs, screenUrl(name))
 }
 
@@ -173,8 +174,8 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 /**
- * Reloads the current screen, unless another screen is replacing it. If the user has just tapped something, waits until
- * the tapped screen should open, because reloading would cancel the tap.
+ * Reloads the current screen, unless another screen is replacing it. If the user's last tap is about to open a screen,
+ * first waits until then, because reloading would cancel the tap.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
@@ -204,8 +205,8 @@ export const reloadWithBackoff = (): void => {
 // ---- Addresses ----
 
 /**
- * Whether an address, relative or absolute, leads to a web page. Addresses from servers could contain scripts instead,
- * so the browser parses them like a link.
+ * Whether an address, relative or absolute, leads to a web page. The browser parses the address and finds its protocol,
+ * because servers could also send a `javascript:` address.
  */
 export const isWebAddress = (address: string): boolean => {
   const link = document.createElement('a')
@@ -213,5 +214,5 @@ export const isWebAddress = (address: string): boolean => {
   return /^https?:$/.test(link.protocol)
 }
 
-// The platform's documents call this function by the name after `as`.
+// The name after `as` is the one in the platform's documentation.
 export { openLastScreen as GoLastPage }

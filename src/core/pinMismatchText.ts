@@ -1,6 +1,9 @@
 import { localized } from './langjs'
 
-/** Returns the error for two different new PINs. Users type a new PIN twice, because they can't see what they type. */
+/**
+ * Returns the error message for a repeated PIN that differs from the first one. Users type a new PIN twice, because
+ * they can't see what they type.
+ */
 export const pinMismatchText = (): string =>
   localized({
     fr: 'Les deux nouveaux codes ne sont pas identiques.',

@@ -3,8 +3,8 @@ import { reloadScreen } from './navigation'
 import { persistent } from './storage/stores'
 
 /**
- * Reloads the screen after a refused change, and then shows a message. Otherwise, users could believe that their change
- * was saved, because the item is often gone, for example if a colleague was faster.
+ * Reloads the screen after a refused change, and then shows a message. Without the message, users could think that
+ * their own change was saved, for example if a colleague has already deleted the item.
  */
 export const reloadWithMessage = (delayMs?: number, message: FlashMessageKey = 'notDone'): void => {
   persistent.flashMessage = message

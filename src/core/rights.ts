@@ -26,7 +26,7 @@ export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...nam
 export const lacksAllRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   laboratoryPermissions as Function_localStorageSupervisorsPermissions_lab,
   practicePermissions as Function_localStorageSupervisorsPermissions_dentiste,

@@ -64,8 +64,8 @@ export interface ScreenDefinition extends BackOptions {
   /** Functions that decide whether the screen may open, in the order in which they are called. */
   guards?: Guard[]
   /**
-   * Returns the bar at the top of the screen. Returns undefined if this kind of account can't use the screen, and
-   * another screen is opening.
+   * Returns the bar at the top of the screen. If this kind of account can't use the screen, opens the shell again, and
+   * returns undefined.
    */
   menu?: () => TemplateResult | undefined
   /**
@@ -104,7 +104,9 @@ export interface ScreenDefinition extends BackOptions {
 
   /** The section of the developers' log for this screen. The default is `general`. */
   section?: LogSection
-  /** Shows messages about earlier screens, such as failed requests. Screens in the content frame always show them. */
+  /**
+   * Shows messages from earlier screens, for example that a change has failed. Screens in the content frame always do.
+   */
   showsFlashMessages?: true
   /**
    * The screen where the user can check a change, if the current screen can't be opened again without its parameters.
@@ -123,8 +125,8 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 // ---- The start ----
 
 /**
- * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. Otherwise, another screen is
- * opening, which also shows the notices for this one.
+ * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. If it may not, another
+ * screen opens instead, and also shows the notices for this one.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
@@ -140,8 +142,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 }
 
 /**
- * Displays the screen and requests its data. Also stores the name of a screen in the content frame, so that the shell
- * shows it again when it reopens, unless `setsContentScreen` is false.
+ * Displays the screen and requests its data. If the screen is in the content frame, the shell shows it again when it
+ * reopens, unless `setsContentScreen` is false.
  */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
@@ -169,12 +171,12 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Whether the shell has already stored this screen as its current one. The screen was then reloaded, or opens together
- * with the shell.
+ * Whether the shell has already stored this screen as its current one. This means that the screen was reloaded, or
+ * opens together with the shell.
  */
 const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
-/** Stores information about the screen that requests need. */
+/** Stores what requests need to know about the screen. */
 const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
   screenContext.placement = placements[definition.window]
   screenContext.logSection = definition.section ?? logSection.general
@@ -215,8 +217,8 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 }
 
 /**
- * Opens the sign-in when the user leaves or changes the account in another browser window. Otherwise, this window would
- * send requests for the wrong account.
+ * Opens the sign-in when the user leaves the account or enters another one in another browser window. Otherwise, this
+ * window would send requests for the wrong account.
  */
 const followAccountChanges = () => {
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
@@ -247,15 +249,14 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
   handleBackKey(definition)
 }
 
-/** Makes the shell open the start screen next time, if it would otherwise open this screen again. */
+/** If the shell would open this screen again next time, makes it open the start screen instead. */
 const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
 /**
- * Returns whether the screen may open. If not, another screen is already opening: a guard has opened it, or
- * `definition.menu` has opened the shell, because this kind of account can't use the screen. The shell then forgets
- * this screen, so that it doesn't open it again.
+ * Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. If this
+ * kind of account can't use the screen, the shell also forgets the screen, so that it doesn't open it again.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isForOtherAccounts = definition.menu !== undefined && !menu
@@ -306,7 +307,7 @@ const requestData = (definition: ScreenDefinition) => {
   })
 }
 
-/** Whether the screen shows messages about earlier screens. */
+/** Whether the screen shows messages from earlier screens. */
 const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
 
 /**
@@ -323,8 +324,8 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
 
 /**
  * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores
- * unsaved input. A notice about a change without a response appears immediately, because the user may already be
- * looking for the change.
+ * unsaved input. If there was no response to an earlier change, a notice appears immediately, because the user may
+ * already be looking for the change.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
@@ -367,7 +368,7 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
-/** Returns the content of the page: the menu, notices, and the view or its replacement. */
+/** Returns the content of the page: the menu, the notices, and the view, or what is shown instead of the view. */
 const pageContent = (view: () => unknown, menu?: TemplateResult) => {
   const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
   const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
@@ -375,8 +376,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If there is unsaved input, `fillNextField` restores one field and
- * renders the screen again, until no field is left. A restored field can reveal others.
+ * Sets what `redrawScreen` does on this screen. If there is unsaved input, `fillNextField` restores one field after
+ * each render, because a restored field can reveal others.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -389,20 +390,20 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 // ---- Guards ----
 
 /**
- * Opens the start of the app if the user isn't signed in. This is needed because a browser can open any screen by its
+ * Opens the app's first screen if the user isn't signed in. This is needed because a browser can open any screen by its
  * address.
  */
 export const requireSignIn: Guard = () => {
   if (isUserSignedIn()) return true
-  // The token can belong to an account that the user has left in another window.
+  // Clear the token, because it may belong to an account that the user has left in another window.
   session.sessionToken = ''
   openScreen('index')
   return false
 }
 
 /**
- * Only lets the current step of the installation open. Otherwise, opens the current step, or the start of the app if
- * there is none.
+ * Lets a screen open only if it is the current step of the installation. If it isn't, opens the current step, or the
+ * app's first screen if there is no such step.
  */
 export const requireCurrentInstallStep: Guard = screenName => {
   const isCurrentStep = toScreenName(persistent.installScreen) === screenName
@@ -420,15 +421,16 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Whether the screen was only reloaded, or opens together with the shell. `requireSectionAccess` always allows this.
- * Otherwise, users without access to the start screen would return to the sign-in after each sign-in.
+ * Whether the screen was reloaded, or opens together with the shell. `requireSectionAccess` always allows this.
+ * Otherwise, users without access to the start screen would be sent back to the sign-in forever.
  */
 const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
- * which updates the account's sections. A screen that was reloaded or opens with the shell is always allowed, so that
- * the sign-in can't open again and again. With `rendersMeanwhile`, the screen is visible until the sign-in opens.
+ * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed,
+ * so that the sign-in can't open again and again. If `rendersMeanwhile` is true, the screen is visible until the
+ * sign-in opens.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
@@ -440,7 +442,7 @@ export const requireSectionAccess =
 
 /**
  * Returns a guard for a section that the platform can close, such as the store. If the section is closed, the guard
- * opens `index`, the start of the app.
+ * opens `index`, the app's first screen.
  */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>

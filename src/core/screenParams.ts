@@ -1,4 +1,5 @@
-// Passes parameters from one screen to the next: usually their kind, and then values such as the id of an item.
+// Passes parameters from one screen to the next. The first one says what kind of parameters they are, and the others
+// are values such as the id of an item.
 import type { Guard } from './screen'
 import { session } from './storage/stores'
 
@@ -9,13 +10,15 @@ export const setScreenParams = (kind: string, ...values: string[]): void => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
 
-/** Returns the parameters from the previous screen, without their kind. */
+/**
+ * Returns the parameters from the previous screen, without the first one, which says what kind of parameters they are.
+ */
 export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
 
 /** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
-/** Sets `currentItemKey` to the first two parameters, which are usually their kind and the item's id. */
+/** Sets `currentItemKey` to the first two screen parameters, usually the kind of parameters and the item's id. */
 export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }

@@ -44,7 +44,7 @@ interface Tab {
 
 interface DirectorList {
   title: () => string
-  /** The tabs for this list and a related one, if there are any. */
+  /** The tabs for switching between this list and a related one. Missing if there is no related list. */
   tabs?: Tab[]
   /** The index of the tab for this list. */
   activeTab?: number
@@ -58,7 +58,7 @@ interface DirectorList {
 /** Returns '' in place of "vide", which the servers send for a missing value. */
 const valueOrEmpty = (value: string) => textOrVide.read(value)
 
-/** Request options: if the servers refuse a request, the user isn't the director, so the app leaves the account. */
+/** Options for requests that only the director may send. If the servers refuse one, the app logs the user out of the account. */
 const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
@@ -138,7 +138,7 @@ const onlineTabs: Tab[] = [
   { label: () => Lang_txt[txt.last24Hours], screen: 'HomeAplication_directeur_general_p4-24h' },
 ]
 
-/** The account kind of users who haven't entered an account yet. */
+/** The account kind of users who haven't logged in to an account yet. */
 const noAccountKind = 'vide'
 
 /** Returns the entry for a user in the lists of online users, with the times of the sign-in and of the last activity. */
@@ -209,7 +209,7 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
     </div>`
 }
 
-/** The title of the screen has the id `txt_p_1`, so the labels of the tabs begin with `txt_p_2`. */
+/** `txt_p_1` is the id of the screen's title, so the first tab's label has the id `txt_p_2`. */
 const firstTabTextNumber = 2
 
 /**

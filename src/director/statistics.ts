@@ -57,7 +57,7 @@ const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
 export default defineScreen({
   window: 'framed',
   load: async () => {
-    // If the servers refuse the request, the user isn't the director, and leaves the account.
+    // Only the director may see the statistics. If the servers refuse the request, the app logs the user out of the account.
     const response = await sendRequest(fetchPlatformStatisticsRequest, () => ({}), {
       unexpectedCodeAction: 'leaveAccount',
     })

@@ -1,4 +1,4 @@
-// Buttons that open the account's own items in each state, a new item, and the public list.
+// Buttons for the account's own items (one for each state), for a new item, and for the public list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt } from '../core/langjs'

@@ -30,8 +30,8 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
   `${place.screenPrefix}${suffix}` as ScreenName
 
 /**
- * Returns the name of a list of the account's own items: the drafts or, for announcements, all of them. If the response
- * to a request is lost, the user can check in this list whether the item was saved.
+ * Returns the name of the screen that lists the account's drafts or, for announcements, all of the account's
+ * announcements. If the response to a request is lost, the user can check in this list whether the item was saved.
  */
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
@@ -130,22 +130,22 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
-/** The kinds of screen parameters with which a notification or an advertisement selects an item. */
+/** The kinds of screen parameters for items that are opened from a notification or an advertisement. */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /**
- * Lets the section's home screen open even if the account no longer has the section. A screen skips this check if
- * `session.contentScreen` says that it was already open.
+ * Lets the section's home screen open even if the account no longer has the section. The home screen doesn't check this
+ * if `session.contentScreen` says that it was already open.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
 }
 
 /**
- * Returns a guard that opens the section's home screen if no item of this publication is selected. `otherSources` lets
- * notifications or advertisements select the item, too. If nothing at all is selected, the home screen opens even for
- * accounts that no longer have the section.
+ * Returns a guard that opens the section's home screen unless an item of this publication is selected. With
+ * `otherSources`, the item may also come from a notification or an advertisement. If there are no screen parameters at
+ * all, the home screen opens even for accounts that no longer have the section.
  */
 export const requireSelectedItem = (
   publication: Publication,
@@ -161,8 +161,8 @@ export const requireSelectedItem = (
 }
 
 /**
- * Returns a guard that opens the sign-in if the account doesn't have the section for these items. Announcements need no
- * section.
+ * Returns a guard that opens the sign-in screen if the account doesn't have the section for these items. Announcements
+ * need no section.
  */
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
@@ -182,8 +182,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 }
 
 /**
- * The key of the message that a draft can no longer be edited because it was already submitted. Deleted items don't
- * need a message here, because their page goes back and shows one itself.
+ * The key of the message for a draft that was already submitted, so that it can no longer be edited. Deleted items
+ * don't need a message here, because their page goes back and shows one itself.
  */
 const alreadySubmittedMessage = 'moved'
 

@@ -1,4 +1,4 @@
-// The buttons with which users edit, publish and delete one of their account's own items.
+// The buttons for editing, publishing and deleting one of the account's own items.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './items.css'
 import { Lang_txt, localized } from '../core/langjs'
@@ -118,7 +118,7 @@ const publishButton = (target: Target) => {
   })
 }
 
-/** True if the item can have photos. Job ads that were created without photos keep their coloured card. */
+/** True if the item can have photos. Job ads that were created without photos can't: they keep their coloured card. */
 const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */
@@ -158,8 +158,9 @@ const reopenAsDraft = ({ publication, id }: Target) => {
 }
 
 /**
- * Returns the button "Edit" of a published item. Only drafts can be edited, so it first turns the item into a draft,
- * which others no longer see. If there is no response, the user can check whether the item is in the list of drafts.
+ * Returns the "Edit" button of a published item. Only drafts can be edited, so the button first turns the item into a
+ * draft, which others no longer see. If there is no response, the user can check whether the item is in the list of
+ * drafts.
  */
 const editPublishedItemButton = (target: Target) => {
   const { publication, id } = target

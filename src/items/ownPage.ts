@@ -73,14 +73,14 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 }
 
 /**
- * Returns the id of the notice about the item's state. When the user returns to a page that contains the id
- * "unpublished", the page begins at the top, so that they see that the draft isn't published yet.
+ * Returns the id of the notice about the item's state. The id "unpublished" keeps the page at its top when the user
+ * returns to it, so that they see that the draft isn't published yet.
  */
 const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
 /**
  * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also see
- * what they can do next. With `needsAttention: false`, the notice doesn't keep advertisements from opening.
+ * what they can do next. Advertisements may open over this notice, because it is always displayed.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -94,16 +94,14 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   })
 }
 
-/**
- * Shows the expiry date. Left out if the date can be postponed, because the button for this already contains the date.
- */
+/** Shows the expiry date, unless the date can be postponed: the button for postponing it already contains the date. */
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
     : nothing
 
 /**
- * Removes the link from the notice that a change got no response. The link opens a list where the user can check the
+ * Removes the link from the notice about an unconfirmed change. The link opens a list where the user can check the
  * change, but the item's page already shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
@@ -111,14 +109,14 @@ const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
 
 /** Returns the buttons that lead to the lists of the account's own items. */
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
-  // Where `navButtons` is 'states', only the lists mark a button as the current one.
+  // Where `navButtons` is 'states', this page highlights none of the buttons.
   const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
   return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
 /**
- * Returns a guard that lets the page open only if an item is selected. For most items, a notification can also select
- * the item.
+ * Returns a guard that lets the page open only if an item is selected. Most kinds of items can also be opened from a
+ * notification.
  */
 const requireOwnItem = (publication: Publication) => {
   const opensFromNotifications = publication.opensFromNotifications !== false
@@ -143,8 +141,8 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. The page
- * already shows whether a change was saved, so new notices about unconfirmed changes don't link to a list.
+ * Returns the page where users see one of their account's own items, and can publish, edit or delete it. Notices about
+ * unconfirmed changes need no link to a list here, because the page itself shows whether a change was saved.
  */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication

@@ -15,8 +15,8 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const noFile = uploadedPictureName('')
 
 /**
- * Requests an item's photos. The item itself also contains its photos, but possibly with other file names. Returns
- * undefined for announcements, which have no such request.
+ * Requests an item's photos, because the item itself may contain other file names for them. Returns undefined for
+ * announcements, which have no such request.
  */
 const requestPhotos = ({ kind }: Publication, id: string) => {
   const photosVerb = kind.verbs.Article_addFoto_afiche
@@ -50,8 +50,8 @@ const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex:
 }
 
 /**
- * True if a colleague has put a photo in the selected slot. Otherwise, the slot is empty, or contains the replaced
- * photo or the new one, which an earlier attempt may have saved.
+ * True if the selected slot contains a colleague's photo, and not the photo to replace or the new one, which an earlier
+ * attempt may have saved.
  */
 const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile: string) =>
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
@@ -76,7 +76,7 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   return { ...photo, id, slot: `${slotIndex + 1}` }
 }
 
-/** `fotoLast` tells the upload server which photo is replaced. The new photo may get the same file name. */
+/** `fotoLast` is the photo to replace. The new photo may get the same file name. */
 const uploadParams = (slotParams: string[]) => {
   const { id, replacedPhoto } = readSlot(slotParams)
   return { n: id, fotoLast: replacedPhoto }

@@ -43,7 +43,10 @@ interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /** True for an existing draft. If a colleague has submitted or deleted it meanwhile, the item's page opens. */
+  /**
+   * True for an existing draft. If a colleague has submitted or deleted the draft in the meantime, the item's page
+   * opens instead.
+   */
   isExistingItem: boolean
   /** Returns a preview to show instead of the photo slots, or undefined to show the slots. */
   preview?: () => unknown
@@ -113,7 +116,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     redrawScreen()
-    // The elements with these ids contain the buttons, so scroll to them.
+    // Scroll to the buttons for the selected slot.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
@@ -127,7 +130,8 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
   /**
-   * Returns the buttons that fill the selected slot. They take the place of the first slot, or of all further slots.
+   * Returns the buttons for adding a photo to the selected slot. They are displayed in place of the first slot, or of
+   * all slots after it.
    */
   const buttonsToFill = (slot: number, elementId: string) =>
     sourceButtons({ elementId, onSelect: source => fillSlot(source, slot), onCancel: () => selectSlot() })
@@ -204,7 +208,8 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
     tab: publisherTab.new,
     ...newItemStepTitle(2),
     isExistingItem: false,
-    // New job ads show a preview of their card until the user wants to add photos. `redrawScreen` then displays the photo slots.
+    // New job ads show a preview of their card until the user chooses to add photos. `redrawScreen` then displays the
+    // photo slots.
     preview: () => kind.previewWithoutPhotos?.(redrawScreen),
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]

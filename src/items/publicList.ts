@@ -24,7 +24,7 @@ import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } fr
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
-  // All kinds that have this screen have public items.
+  // Every kind of item with this screen defines `publicItems`.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
@@ -68,7 +68,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
   }
 
   /**
-   * Returns the buttons that lead to the account's own items. Hidden from guests, and if the tab bar already leads to
+   * Returns the buttons that lead to the account's own items. Hidden for guests, and when the tab bar already leads to
    * these items.
    */
   const navigation = () => {

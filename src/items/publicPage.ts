@@ -110,7 +110,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',
-        // There is nothing to report if the item was deleted meanwhile.
+        // The outcome is `nothingToDo` if the item has been deleted in the meantime.
         afterOutcome: { [outcomes.nothingToDo]: showItemUnavailableAndGoBack },
       }),
     ])
@@ -136,12 +136,12 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-/** `publicItems` is always defined for items that have a public page. */
+/** Every kind of item with a public page defines `publicItems`. */
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /**
  * Returns the guards that decide whether the page opens. `publicPageGuard` checks whether laboratories and practices
- * may see this kind of ads. The item can also be selected by a notification or an advertisement.
+ * may see this kind of ad. The item may also come from a notification or an advertisement.
  */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
@@ -158,10 +158,7 @@ const itemFooter = (item: PublicItem | undefined) => {
   return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
 }
 
-/**
- * Returns the page of a published item, as everybody sees it. Guests can't report the item. `publicItems` is always
- * defined for items that have this page.
- */
+/** Returns the public page of an item. Guests can't report the item. */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const publicItems = kind.publicItems as PublicItems

@@ -1,6 +1,6 @@
-// Defines what users publish: ads, products and announcements. `ItemDefinition` describes a kind of items, for example
-// job ads. `ItemScreenOptions` describes the screens that show them, for example those of advertisers. A `Publication`
-// combines the two, and `screens.ts` turns it into screens.
+// Defines what users publish: ads, products and announcements. `ItemDefinition` describes a kind of item, for example
+// job ads. `ItemScreenOptions` describes the screens that show the items, for example those of advertisers. A
+// `Publication` combines the two, and `screens.ts` turns it into screens.
 import type { TemplateResult } from 'lit-html'
 import type { PublisherTab } from '../core/menus'
 import type { createEditMerger } from '../core/request/mergingForm'
@@ -50,10 +50,10 @@ export interface ItemsPage<Row> {
 
 type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
-/** Defines a kind of items, for example job ads: the requests, and how an item is displayed and edited. */
+/** Defines a kind of item, such as job ads: its requests, and how the items are displayed and edited. */
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
-  /** Identifies this kind of items in screen parameters. */
+  /** Identifies this kind of item in screen parameters. */
   code: string
   /** The storage key for the state of the section: "y" if the account has the section, "n" while it's suspended. */
   sectionKey?: PersistentKey
@@ -69,7 +69,10 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     title: () => string
     rowCodec: Codec<Row>
     requestPage(offset: string, anchor: string, place: ItemScreenOptions): Promise<ItemsPage<Row>>
-    /** Returns the row's time. Requests for further pages send the time of the first row. */
+    /**
+     * Returns the time that marks the row's position in the list. Requests for further pages send the time of the first
+     * row.
+     */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
     loadItem: (id: string) => Promise<Item | undefined>
@@ -83,7 +86,8 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
     /**
-     * Loads an item, for its page or for a form. Only the page needs to know whether the expiry date can be postponed.
+     * Loads an item. `use` says whether it's for the item's page or for a form, because only the page needs to know
+     * whether the expiry date can be postponed.
      */
     loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
     /** Returns the title to show above the item's state. */
@@ -91,16 +95,20 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     /** `mayChange` is true for users who may change the item. */
     pageContent: (item: Own, mayChange: boolean) => TemplateResult
     postponeExpiry?: (id: string) => WriteResponse
-    /** Returns what replaces the edit buttons if there are no screens for editing texts and photos. */
+    /**
+     * Returns what is displayed instead of the edit buttons if the item has no screens for editing its text and photos.
+     */
     editButtonsReplacement?: () => TemplateResult
     /** Labels for the edit and delete buttons. By default, the labels for ads are used. */
     buttonLabels?: () => { edit: string; delete: string }
   }
 
-  /** May be loaded lazily, because only the screens that create or edit an item need it. */
+  /**
+   * Creates the form for a new or existing item. The form can be loaded lazily, because other screens don't need it.
+   */
   createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** The remarks below a new item's photos. By default, the remarks for ads. */
+  /** The publication rules that are displayed below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
    * Returns a preview of a new item without photos, with a button to add photos instead. After a tap on the button,
@@ -123,7 +131,7 @@ export interface ItemForm<Own> {
   view: (showsErrors: boolean) => unknown
   /** True if the account can't add items for now. The form then shows the possible reasons. */
   isClosed?: () => boolean
-  /** The values to save. If colleagues edit the same item, each value is merged as a whole. */
+  /** The values to save. If a colleague has also edited a text, the user's version replaces the colleague's. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
   /** Saves an edited item with `mergeAndSend`, which also keeps the changes of colleagues. */
@@ -134,7 +142,7 @@ export interface ItemForm<Own> {
 export interface ItemScreenOptions {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
-  /** The prefix of the other screens' names. */
+  /** The prefix for the names of all screens except `homeScreen` and `ownListScreen`. */
   screenPrefix: string
   /** The screen that lists all of the account's own items, if there isn't a separate list for each state. */
   ownListScreen?: ScreenName
@@ -147,11 +155,11 @@ export interface ItemScreenOptions {
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */
   publicPageGuard?: (publication: Publication) => Guard
-  /** The lists that a message replaces while the section is suspended. */
+  /** Which lists are replaced by a message while the section is suspended. */
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
 }
 
-/** A kind of items together with the screens that show them, for example job ads on the advertisers' screens. */
+/** A kind of item, and the screens that show it, for example job ads on the advertisers' screens. */
 export interface Publication<K extends ItemDefinition = ItemDefinition> {
   kind: K
   place: ItemScreenOptions
@@ -161,6 +169,6 @@ export interface Publication<K extends ItemDefinition = ItemDefinition> {
   requiredRight?: RightName
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** False if notifications never open the account's own items. */
+  /** False if tapping a notification never opens one of the account's own items. */
   opensFromNotifications?: false
 }

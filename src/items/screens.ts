@@ -5,7 +5,7 @@ import type { Publication } from './publication'
 
 type LoadPublication = () => Promise<Publication>
 type CreateScreen = (publication: Publication) => ScreenDefinition
-/** Loads a screen like a module with a default export. */
+/** Loads a screen. The result looks like an imported module whose default export is the screen. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
 /** Functions that load the code for each kind of screen. */
@@ -37,7 +37,7 @@ export const itemListScreenLoader =
   () =>
     loadScreen('publicList', loadPublication)
 
-/** The screens with which an account creates and manages its own items. */
+/** The name suffixes of the screens where an account creates and manages its own items. */
 export const ownItemSuffixes = [
   'add',
   'addFoto',
@@ -52,7 +52,7 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns functions that load the screens for one kind of items, such as job ads. Each key is the name of a screen: the
+ * Returns functions that load the screens for one kind of item, such as job ads. Each key is the name of a screen: the
  * prefix, followed by a suffix such as "add".
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(

@@ -12,7 +12,7 @@ const validColour = (colour: string) => (textCardColours.includes(colour) ? colo
 /** A photo covers the background, so any colour will do. */
 const colourBehindPhoto = '1'
 
-/** Returns a card with a white text on a background colour, or over the photo if there is one. */
+/** Returns a card with white text on a coloured background, or on the photo if there is one. */
 export const textCard = (text: string, colour: string, photo = ''): TemplateResult => {
   const backgroundColour = photo ? colourBehindPhoto : validColour(colour)
   return html`

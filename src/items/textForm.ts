@@ -35,7 +35,7 @@ const refusedText = {
 
 type Form = ItemForm<OwnItem>
 
-/** Creates an empty form. `createForm` is always defined for items that have these screens. */
+/** Creates an empty form. Every kind of item with a text form defines `createForm`. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
 /** What differs between creating an item and editing one. */
@@ -55,7 +55,7 @@ interface FormStep {
 
 /** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
-  /** Created in `load`, because the form needs the translations, which aren't loaded earlier. */
+  /** Created in `load`, because the translations that the form needs aren't available before. */
   let form: Form
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
@@ -80,7 +80,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
       invalidField.focus()
-      // Without an outcome, the button becomes ready again.
+      // Returning undefined makes the button ready again.
       return undefined
     }
     const outcome = await step.save(form)
@@ -176,7 +176,7 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     save: form => createItem(publication, form),
   })
 
-/** Fetches the current item from the servers, and returns it as form values. */
+/** Fetches the latest version of the item from the servers, and returns its form values. */
 const fetchFormValues = async (publication: Publication, id: string) => {
   // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
   // another one, which is never displayed.
@@ -203,7 +203,7 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
 
 /**
  * Returns the screen for editing an item's text. `mergeAndSend` saves the text together with the changes that
- * colleagues have made meanwhile. If a colleague has submitted or deleted the item, the item's page opens.
+ * colleagues have made in the meantime. If a colleague has submitted or deleted the item, the item's page opens.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()

@@ -18,8 +18,8 @@ const maxLength = 65
 export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
- * True if the title is long enough to enable the save button, which takes three characters. A title needs four, so with
- * three, a tap on the button shows an error.
+ * True if the title has at least three characters, which enables the save button. Titles need four, so with three, a
+ * tap on the button shows an error.
  */
 export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 

@@ -189,7 +189,7 @@ const tabContent = () => {
 export default defineSettingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    // The user returns from the screen that saves the account's location.
+    // Begin with the map if the user returns from saving the account's location, or has tapped the location of their shop.
     if (session.opensMap) showMap()
     session.opensMap = ''
     loadedAccount = await fetchSettings(fetchAccountInfoRequest)
@@ -202,5 +202,5 @@ export default defineSettingsScreen({
     ${tabContent()}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { showMap as fonction_AficheLocalisation }

@@ -25,7 +25,7 @@ const loadPictures = async (): Promise<void> => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The account's pictures, as they are called in the names of the screens that replace them. */
+/** The names that the account's pictures have in the names of screens. */
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
@@ -74,5 +74,5 @@ export default defineSettingsScreen({
     ${pictures ? logoWithIcon(pictures) : loadingMessage()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { loadPictures as function_AutoLoding, openPictureReplacement as fonction_FotosrcUP }

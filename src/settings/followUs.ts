@@ -61,5 +61,5 @@ export default defineSettingsScreen({
     ${pages.map(pageCard)}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openSocialPage as function_openFoloow }

@@ -64,7 +64,7 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** Returns for each section whether to request its questions: only if the current account has the section. */
+/** Marks the sections whose questions are requested: those that the current account has. */
 const requestedSections = () => {
   const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
@@ -153,5 +153,5 @@ export default defineSettingsScreen({
   },
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { toggleAnswer as function_openlist }

@@ -26,7 +26,7 @@ let isHidden: boolean | undefined
 /** Whether the servers have refused the last change. The screen then shows the reason. */
 let isRefused = false
 
-/** Loads whether the user is hidden. If the servers don't have this setting, opens the settings menu and never resolves. */
+/** Loads the setting that hides the user. If the servers don't have this setting, opens the settings menu and never resolves. */
 const loadVisibility = async () => {
   const response = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
@@ -80,5 +80,5 @@ export default defineSettingsScreen({
     ${isRefused ? notice(localized(refusedText), 'red') : nothing}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { loadVisibility as function_AutoLoding, toggleVisibility as function_Editvalue1 }

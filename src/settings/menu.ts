@@ -1,5 +1,5 @@
-// The settings menu, with the user's profile and the buttons to log out. Its rows depend on the servers and on the user's role
-// in the account.
+// The settings menu, with the user's profile and the buttons to log out. The servers and the user's role in the account
+// decide which rows are visible.
 import { html, nothing } from 'lit-html'
 import { accountKindLabel, currentAccount, currentAccountIdAndRole, isGuest } from '../core/account'
 import { GOTO_AccountDeletion, GOTO_PrivacyPolicy } from '../core/constants'
@@ -37,7 +37,7 @@ interface Section {
   tone: Tone
   /** The servers can hide the heading without hiding its rows. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
-  /** Whether only the account's administrator sees the section. In patient areas, nobody sees it. */
+  /** Whether only the account's administrator sees the section. In patient areas, it is hidden even from administrators. */
   isForAdmin?: true
   entries: Entry[]
 }
@@ -223,7 +223,7 @@ const informationSection = (): Section => ({
   ],
 })
 
-/** Returns the sections of the menu in their order, including rows that this user doesn't see. */
+/** Returns the sections of the menu in order, including rows that are hidden from this user. */
 const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
@@ -309,7 +309,7 @@ const profileCard = () => {
 
 export default defineSettingsScreen({
   view: () => {
-    // Without switches from the servers, only the profile and the last row are displayed.
+    // The servers decide which rows are switched on. If these settings are missing, no section of the menu is displayed.
     const switches = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}

@@ -6,10 +6,10 @@ import type { ScreenName } from '../core/wire/screenNames'
 import type { StaffMember } from '../core/wire/settings'
 
 export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
-/** The format of the screen parameters: the staff member's name, and in `link` the id of their access to the account. */
+/** The format of the screen parameters. `name` is the staff member's name, and `link` the id of their access to the account. */
 export const rightsEditorParamsCodec = separatedTexts('<@>', 'kind', 'name', 'link')
 
-/** The kinds of accounts whose staff have rights. Each kind has its own editor. */
+/** The screen for editing the rights of staff, for each kind of account that has such rights. */
 const editorScreens = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
   dentiste: 'HomeAplication_p-Supervisors',
@@ -18,7 +18,7 @@ export type RightsEditorKind = keyof typeof editorScreens
 
 type EditedMember = Pick<StaffMember, 'name' | 'link'>
 
-/** Stores the name and the id of the staff member for the editor. */
+/** Stores the staff member whose rights the editor has to show. */
 const storeEditedMember = ({ name, link }: EditedMember) => {
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
 }
@@ -43,5 +43,5 @@ const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): v
   openScreen(editorScreen, { target: 'content', delayMs: pressEffectMs })
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openRightsEditor as Function_SupervisorsPermissions }

@@ -60,7 +60,7 @@ const isRequested = (name: keyof typeof requirements) => {
 }
 
 type SelectName = 'sex' | 'day' | 'month' | 'year'
-/** The lists that the user has changed since the screen opened. */
+/** The lists in which the user has selected a value since the screen opened. */
 const changedSelects = new Set<SelectName>()
 /**
  * Returns the selected value of a list, or '' if the user hasn't changed the list. An unchanged list shows the saved value as
@@ -136,7 +136,7 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** The request has the day, month and year of the birth date as separate fields. */
+/** Returns the values for the request, which has separate fields for the day, month and year of the birth date. */
 const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
 
 /** Saves the personal information, and stores the user's name, which other screens display. */

@@ -16,8 +16,8 @@ import {
 
 interface Picture {
   /**
-   * The `kind` of the screen parameters, which contain the id of the picture's owner. `home` is the screen that displays the
-   * picture and stores these parameters. If they are missing, `home` opens instead.
+   * `home` is the screen that displays the picture. It stores screen parameters of this `kind`, which contain the id of the
+   * picture's owner. If these parameters are missing, `home` opens instead.
    */
   requiredParams: { kind: string; home: ScreenName }
   /** The script on the upload server that receives the photo. */

@@ -1,4 +1,4 @@
-// Changes the user's PIN. The servers check the current PIN, because only they know it.
+// Changes the user's PIN. The servers check the current PIN, because the phone doesn't know it.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
@@ -33,8 +33,8 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 // ---- Saving ----
 
 /**
- * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change:
- * `pinChangeUser` then still contains the user's id.
+ * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change,
+ * because `pinChangeUser` then still contains the user's id.
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -103,7 +103,7 @@ const saveNewPin = async () => {
 
 // ---- The view ----
 
-/** Clears the repetition of the new PIN if the two are complete but differ. The field then shows an error. */
+/** Clears the repeated PIN if both PINs are complete but differ. The field then shows an error. */
 const checkRepetition = () => {
   const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
   isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
@@ -164,5 +164,5 @@ export default defineSettingsScreen({
     ${footer()}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveNewPin as function_edit_info }

@@ -77,7 +77,7 @@ const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [storeRights.seeAllOrders]: { label: Lang_txt[txt.allOrders], info: Lang_txt[txt.allOrdersInfo] },
 })
 
-/** Explanations of rights that are missing in the text tables. */
+/** Explanations of the rights that the text tables don't explain. */
 const additionalInfos: Record<'fr' | 'ar' | 'en', Partial<Record<RightName, string>>> = {
   fr: {
     [laboratoryRights.enter]: 'Donne accès à cette rubrique. Le détail se règle dans son onglet.',

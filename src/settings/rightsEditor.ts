@@ -47,7 +47,7 @@ const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParam
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
 setCurrentItemFromParams(`${paramsKind}<@>${memberId}`)
 
-/** The first tab has the rights to open the sections of the app. Each of the other tabs has the rights within one section. */
+/** The first tab lists the rights to open the sections of the app. Each of the other tabs lists the rights within one section. */
 type TabName = 'sections' | 'laboratories' | 'store'
 let currentTab: TabName = 'sections'
 
@@ -82,8 +82,8 @@ const removeDependentRights = (layout: RightsLayout, rights: Set<string>, requir
 }
 
 /**
- * If the member may not open the catalogue or the subscription, removes their rights within it. Otherwise, these rights
- * would come back when an administrator switches the catalogue or the subscription on again.
+ * If the member may not open the catalogue or the subscription, removes their rights within it. If these rights were
+ * kept, they would come back when an administrator switches the catalogue or the subscription on again.
  */
 const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
   for (const requiredRight of [laboratoryRights.seeCatalogue, subscriptionRights.enter]) {
@@ -159,7 +159,10 @@ const redrawAndBlockMovedControls = () => {
   }
 }
 
-/** Tells users of screen readers to press the save button, because the switches in the list of staff save at once. */
+/**
+ * Tells screen reader users to press the save button, because these switches don't save at once, unlike those in the
+ * list of staff.
+ */
 const announceSaveButton = () => announce(Lang_txt[txt.pressToSave])
 
 /** Switches a right on or off in the form. The first change makes the save button appear. */
@@ -172,8 +175,8 @@ const setRight = (right: string, isOn: boolean) => {
 }
 
 /**
- * Returns the value of `unsavedRightsField`: the rights that the member had when the screen was loaded, and the rights
- * that are on in the form. For example, "a,b a,c" means that the user has switched off `b` and switched on `c`.
+ * Returns the value of `unsavedRightsField`: the rights that the member had when the screen was loaded, and the rights that
+ * are now switched on in the form. For example, "a,b a,c" means that the user has switched off `b` and switched on `c`.
  */
 const encodeUnsavedRights = () => [storedRights, heldRights].map(rights => toFormValues(rights).rights.join()).join(' ')
 
@@ -220,14 +223,14 @@ const rightsIn = (layout: RightsLayout) => layout.flat(2) as RightName[]
 const dependentRights = (layout: RightsLayout, parent?: RightName) =>
   rightsIn(layout).filter(right => parentAccessRight(layout, right) === parent)
 
-/** Returns the right's label and explanation. Undefined for rights that the editor doesn't display. */
+/** Returns the label and explanation of an access right, or undefined if the editor doesn't display this right. */
 const textsOf = (layout: RightsLayout, right: RightName) =>
   accessRightLabelAndInfo(right, { isPractice: layout === practiceLayout })
 
 interface AccessRightSwitchOptions {
   /**
-   * The ids of the elements: the switch with its texts, the input, and the knob that moves. The platform's documents define
-   * them, including the "X" in some of them.
+   * The ids of the switch with its texts, of its input, and of its knob. The platform's documentation defines these ids,
+   * including the "X" in some of them.
    */
   ids: { container: string; input: string; knob: string }
   picture?: TemplateResult
@@ -308,7 +311,7 @@ const storeTab = (layout: RightsLayout) => {
 
 const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
 
-/** Returns a tab. Tapping it shows the switches in `tabContents` for this tab. */
+/** Returns a tab. When the user taps it, the screen shows its switches from `tabContents`. */
 const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   ...options,
   active: name === currentTab,
@@ -345,7 +348,7 @@ const tabs = () => {
 
 // ---- The screen ----
 
-/** Defines the screen that edits a staff member's rights. `layout` says which rights the kind of account has. */
+/** Defines the screen that edits a staff member's rights. `layout` lists the rights that exist in this kind of account. */
 const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
   const form = createEditMerger({
     fetchStoredValues: async () => toFormValues(await loadRights(layout)),

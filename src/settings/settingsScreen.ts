@@ -1,4 +1,4 @@
-// What all settings screens share: their header, the check who may open them, and how they load and save settings.
+// The parts that all settings screens share: the header, the access check, and the loading and saving of settings.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { currentAccountIdAndRole } from '../core/account'
 import { goBack } from '../core/back'
@@ -31,7 +31,7 @@ export const openSettingsMenu = (): void => openScreen('Gistion', { target: 'con
 export const defineSettingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
-/** Opens the settings menu in place of a screen that the user may not see. */
+/** Opens the settings menu instead of a screen that the user isn't allowed to see. */
 export const redirectToSettingsMenu = (): void => {
   // Without a stored start screen, the next start of the app opens the default one.
   persistent.startScreen = ''
@@ -113,16 +113,16 @@ const showRefusalBriefly = async () => {
  * save the change.
  */
 const refusalOptions = (onRefused: () => void) => ({
-  // Runs after each attempt that ends with this code. The next attempt waits until it has ended.
+  // Runs after each attempt that the servers couldn't save. The next attempt starts when this function has finished.
   onUnexpectedCode: showRefusalBriefly,
-  // Runs if the last attempt ends with this code.
+  // Runs if the servers couldn't save the last attempt either.
   unexpectedCodeFallback: onRefused,
 })
 
 /**
- * Sends a change of the settings. Only resolves if the response code is one of `codes`, and returns this code. If the
- * servers can't save the change in several attempts, calls `onRefused` instead. After any other code, signs the user
- * out of the account. The save button, if there is one, shows the progress.
+ * Sends a change to the settings, and returns the response code if it is one of `codes`. If the servers can't save the
+ * change in several attempts, calls `onRefused` instead. After any other code, signs the user out of the account. In
+ * both cases, the promise never resolves. The save button, if there is one, shows the progress.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -168,7 +168,7 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/** After the form was saved, the label is "Edit", as in the platform's documents. The button still saves the form. */
+/** Once the form has been saved, the label is "Edit", as the platform's documentation defines. The button still saves. */
 const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
 
 /**
@@ -181,5 +181,5 @@ export const settingsSaveButton = (
 ): TemplateResult =>
   actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveAndChangeLabel as function_edit_info }

@@ -152,8 +152,8 @@ const accessBadge = (member: StaffMember) =>
   isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
 /**
- * Returns a card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete
- * them.
+ * Returns a card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete the
+ * member.
  */
 const memberCard = (member: StaffMember) => {
   const { link: memberId, name, joined, avatar: picture } = member
@@ -232,8 +232,8 @@ const shortTabLabels = {
 }
 
 /**
- * Returns the tabs of the screen: the list of the account's staff, the invitation of a colleague to the staff, and a
- * link to the screen that transfers the account to another user.
+ * Returns the tabs of the screen: the list of the account's staff, a view for inviting a colleague, and a link to the
+ * screen that transfers the account to another user.
  */
 const tabs = () =>
   tabBar(

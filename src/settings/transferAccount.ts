@@ -45,7 +45,7 @@ const startTransfer = () => {
   mainWindow().isTransferringAccount = true
   return { phone }
 }
-// Changes of the account that are reported after the user has left this screen usually have other reasons.
+// If the account changes after the user has left this screen, the reason is probably not this transfer.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })

@@ -23,8 +23,8 @@ type Advertisement = Decoded<typeof popupRecord>
 const noAction = 'vide'
 
 /**
- * Stores an advertisement when it opens, so that the next start of the app can show it again. The app never reads the
- * stored `action`, but the platform's documents define it.
+ * Stores an advertisement when it opens, so that the next start of the app can show it again. The app never reads the stored
+ * `action`, but the platform's documentation defines it.
  */
 const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
@@ -40,8 +40,8 @@ const clearStoredAdvertisement = () => {
 }
 
 /**
- * Closes the popup of an advertisement. Does nothing if the popup is already closed, because another advertisement may
- * be stored by now.
+ * Closes the popup of an advertisement, and clears the stored advertisement. Does nothing if the popup is already closed,
+ * because a newer advertisement may be stored by now.
  */
 const closeAdvertisement = (popup: HTMLDialogElement): void => {
   if (!popup.open) return
@@ -56,8 +56,8 @@ const openAdvertisedWebPage = (address: string) => {
 }
 
 /**
- * Opens the screen of the app that an advertisement leads to. `link` contains the screen's name and the item to show
- * there. The item can contain the separator, too.
+ * Opens the screen of the app that an advertisement leads to. `link` consists of the screen's name, a separator, and the item
+ * to show there, which can contain the same separator.
  */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
@@ -186,8 +186,8 @@ const displayAdvertisement = (ad: Advertisement) => {
 }
 
 /**
- * Decodes an advertisement. Returns undefined if the app can't display it, or if its countdown isn't a number, because
- * the user could never close it.
+ * Decodes an advertisement. Returns undefined if the app can't display it, or if its countdown isn't a number: the user could
+ * then never close it.
  */
 const readAdvertisement = (record: string) => {
   const ad = popupRecord.read(record)
@@ -213,5 +213,5 @@ export const reopenUndismissedAdvertisement = async (): Promise<void> => {
   else clearStoredAdvertisement()
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { closeAdvertisement as fonction_btn_close_pub, openAdvertisedPage as fonction_btn_action_pub }

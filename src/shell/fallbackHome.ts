@@ -11,7 +11,7 @@ const openQuickMenu = () => openScreen('PageEvents_backbutton', { target: 'windo
 export default defineScreen({
   window: 'framed',
   textTables: 'none',
-  // The back key opens the quick menu. Otherwise, the user couldn't log out of such an account.
+  // Accounts of an unknown kind have no menu, so the back key opens the quick menu, where the user can log out.
   getCloseAction: () => (currentAccountScreenNames().startScreen === 'HomeAplication_p0' ? openQuickMenu : undefined),
   view: () => html`<h1 class="fallback_home"><img src="img/logo2.png" alt=${appName}></h1>`,
 })

@@ -96,7 +96,7 @@ const directorTabs: Record<string, DirectorTab> = {
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
-/** The tabs of the director's own screens, by the end of the screen's name. */
+/** The tab for each of the director's screens. The keys are parts of the screens' names, such as "p2". */
 const tabsByScreen: Record<string, string> = {
   [accountScreen.accounts]: 'ListUserCompte',
   [accountScreen.ads]: 'Advertisinguser',
@@ -153,7 +153,7 @@ const directorMenu = () => html`
 const minHeight = 64
 const verticalPadding = 10
 
-/** Makes the header as high as its texts, because the user may have enlarged them. */
+/** Makes the header high enough for its texts, which the user may have enlarged. */
 const fitHeight = () => {
   const menuItems = [...document.querySelectorAll<HTMLElement>('.shell_menu > *')]
   const height = Math.max(minHeight, ...menuItems.map(({ offsetHeight }) => offsetHeight + verticalPadding))
@@ -161,8 +161,8 @@ const fitHeight = () => {
 }
 
 /**
- * Counts the visit by loading a page of the product's web site, with the visitor as its query. The query isn't encoded,
- * because the page doesn't decode it.
+ * Counts the visit by loading a page of the product's web site, with the visitor's details in the query. The query isn't
+ * encoded, because the page doesn't decode it.
  */
 const countVisit = () => {
   const { kind, name } = currentAccount()
@@ -184,7 +184,7 @@ const startRealTimeConnection = async () => {
 /** Adapts the header's height to its menu, now and whenever the menu's size changes. */
 const keepHeightFitting = () => {
   const firstMenuItem = document.querySelector('.shell_menu > *')
-  // Accounts of an unknown kind have no menu. Observing the page then calls `fitHeight`, too, which sets the minimum height.
+  // Accounts of an unknown kind have no menu, so observe the page instead. `fitHeight` then sets the minimum height.
   new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
 }
 
@@ -223,5 +223,5 @@ export default defineScreen({
   onFirstRender: startHeader,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { markActiveTab as inactive_menu2 }

@@ -28,16 +28,16 @@ import {
 } from '../core/wire/rights'
 
 interface SectionTile {
-  /** The end of the name of the section's start screen. */
+  /** The suffix of the start screen's name, such as "p2" in `HomeAplication_p2`. */
   code: 'p2' | 'p3' | 'p4' | 'p5' | 'p6' | 'p7' | 'p8' | 'p11'
-  /** The right that opens the section. It also identifies the section in `appSections`. */
+  /** The right that the user needs to enter the section. It is also the section's key in `appSections`. */
   enterRight: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
   /** Only needed if the section has another name on this screen. */
   label?: () => string
-  /** The stored setting of another section that the account has to have as well. */
+  /** Only needed if this section depends on another one: the stored setting that enables the other section. */
   alsoRequires?: PersistentKey
   isHiddenFromGuests?: boolean
-  /** By default, laboratories have the section, too. */
+  /** Whether only practices have this section. By default, laboratories have it, too. */
   isOnlyForPractices?: boolean
 }
 
@@ -58,7 +58,7 @@ const sectionTiles: SectionTile[] = [
   { code: 'p3', enterRight: tradeRights.enter },
 ]
 
-/** The end of the name of the screen with the loyalty points. */
+/** The suffix of the loyalty screen's name, `HomeAplication_p10`. */
 const loyaltyPointsCode = 'p10'
 type ScreenCode = SectionTile['code'] | typeof loyaltyPointsCode
 
@@ -140,7 +140,7 @@ const availableTiles = () => {
   return tiles
 }
 
-/** Stores whether the user may open the laboratories and the store. The menus at the top of other screens need it. */
+/** Stores whether the user may open the laboratories and the store, for the menus of other screens. */
 const storeMenuRights = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return
   const rights = currentUserRights()
@@ -174,5 +174,5 @@ export default defineScreen({
   },
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openSection as fonction_gotopage }

@@ -59,9 +59,9 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
 }
 
 /**
- * Defines `mainWindow().offerOtherAccount()`, which the opening screen calls if it can't show a notification's item.
- * The user can then switch accounts. The function is removed after this call, or when the user taps something or leaves
- * the screen.
+ * Defines `mainWindow().offerOtherAccount()` for the screen that is being opened. If that screen can't show the notification's
+ * item, it calls this function to let the user switch accounts. The function is removed after the call, or when the user taps
+ * something or leaves the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -92,14 +92,11 @@ const canAccountHaveSection = (section: string) => {
 /** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
 const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
 
-/**
- * Returns the beginning of the kind of account for which a screen exists: "_laboratoire" for
- * `HomeAplication_laboratoire_dentaire_p1`.
- */
+/** Returns the first word of the account kind in a screen's name: "_laboratoire" for `HomeAplication_laboratoire_dentaire_p1`. */
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. Screens of a section, or for a certain kind of account, only exist in
+ * Whether the current account has this screen. Screens that belong to a section or to a certain kind of account only exist in
  * some accounts. All other screens, such as the settings, exist in every account.
  */
 const isScreenOfAccount = (screen: ScreenName) => {
@@ -112,8 +109,8 @@ const isScreenOfAccount = (screen: ScreenName) => {
 }
 
 /**
- * Matches the screens for ads and products of other accounts, which look the same in every account. What other screens show,
- * such as an order, may belong to a single account.
+ * Matches the screens that show ads and products of other accounts, which look the same in every account. Other screens may
+ * show something that belongs to a single account, such as an order.
  */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
@@ -127,9 +124,9 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". The servers send them with the place where the
- * app stores them: "SS" (the session storage) and the key `PAGE_TempValue`. Returns undefined for anything else, because
- * storing it could change any of the app's data.
+ * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". The servers send them as an entry for the
+ * session storage ("SS") with the key `PAGE_TempValue`. Returns undefined for anything else, so that a notification can't
+ * change other data of the app.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -149,7 +146,10 @@ const closeEarlierAlerts = () => {
   for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
 }
 
-/** Says that the current account can't show a screen. If another account may have it, offers to switch accounts instead. */
+/**
+ * Tells the user that this account doesn't have the screen. If another account of the user may have it, offers to switch
+ * accounts instead.
+ */
 const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
   if (mayBelongToOtherAccount) void showOtherAccountAlert()
   else openAlert(localized(notAvailableText))
@@ -157,8 +157,8 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
 
 /**
  * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. After a
- * notification, the screen or the alert can offer to switch accounts. The item is selected last, because opening a screen first
- * stores the earlier selection for when the user goes back.
+ * notification, the screen or the alert can offer to switch accounts. Selects the item last, because opening the screen stores
+ * the previous selection, so that going back can restore it.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,
@@ -178,7 +178,7 @@ export const openNotificationOrAdScreen = (
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
-/** Opens a web page or dials a phone number. `link` is "site<___>" with an address, or "tel<___>" with a phone number. */
+/** Opens a web page or dials a phone number. `link` is "site<___>" and an address, or "tel<___>" and a phone number. */
 const openSiteOrDialNumber = (link: string) => {
   const { word, value } = externalLinkCodec.read(link)
   if (word === 'tel') dialNumber(value)

@@ -1,4 +1,4 @@
-// Shows the loyalty points that a staff member has collected with purchases for the account.
+// Shows the loyalty points that a staff member has earned by buying for the account.
 import { html } from 'lit-html'
 import './shell.css'
 import { currencySymbol } from '../core/account'

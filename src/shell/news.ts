@@ -32,9 +32,7 @@ const storeKeyUnlessOutdated = (key: string, requestNumber: number) => {
   storedKeyRequest = requestNumber
 }
 
-/**
- * Shows new notifications. Clears the cached list, because it may show an old state of the items in the notifications.
- */
+/** Shows new notifications. Clears the cached list, because the items in it may have changed. */
 const showNewNotifications = (notifications: string) => {
   clearListCache()
   mainWindow().NOTIFICATION_globalfonction(notifications)
@@ -58,9 +56,9 @@ const fetchNotifications = async (): Promise<void> => {
 // ---- Advertisements ----
 
 /**
- * The storage keys for each audience: `t` is for advertisements to all users, and `v` for advertisements to the user's
- * city. `lastKey` tells the app whether the servers have a new advertisement. `receivedIds` are the advertisements that
- * the phone has already received.
+ * The storage keys for each audience: `t` is for advertisements for all users, and `v` for those for the user's city. `lastKey`
+ * tells the app whether the servers have a new advertisement. `receivedIds` are the advertisements that the phone has already
+ * received.
  */
 const storageNames = {
   t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },
@@ -74,7 +72,7 @@ const maxSeenAdvertisements = 10
 
 let isWaitingToShow = false
 
-/** Waits for a moment when an advertisement doesn't disturb the user. */
+/** Waits until an advertisement wouldn't disturb the user. */
 const waitToShow = async () => {
   isWaitingToShow = true
   await waitUntilUserIsIdle()
@@ -82,7 +80,7 @@ const waitToShow = async () => {
 }
 
 /**
- * Whether an advertisement is open, or waits until it doesn't disturb the user. Until it is closed, the app ignores new
+ * Whether an advertisement is open, or is waiting until it wouldn't disturb the user. Until it is closed, the app ignores new
  * advertisements.
  */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
@@ -134,8 +132,9 @@ const showAdvertisement = (
 }
 
 /**
- * Fetches a new advertisement and shows it, if it has content. Popups and pages first wait until they don't disturb the user.
- * Only then are they stored as received, so the app fetches them again if the shell closes during the wait.
+ * Fetches a new advertisement and shows it, if it has content. Popups and full-page advertisements first wait until they
+ * wouldn't disturb the user. Only then are they stored as received, so the app fetches them again if the shell closes during
+ * the wait.
  */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
@@ -155,5 +154,5 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   if (hasContent) showAdvertisement(advertisement, audience)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { fetchAdvertisement as GET_ADS, fetchNotifications as GET_NOTIFICATION }

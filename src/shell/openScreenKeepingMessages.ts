@@ -21,7 +21,7 @@ const repeatUnconfirmedChangeNotice = () => {
 }
 
 /**
- * Stores the message in the page's alert again, so that the next screen shows it, too. If a newer message is already
+ * Stores the message that the page's alert displays, so that the next screen displays it again. If a newer message is already
  * stored, keeps the newer one.
  */
 const keepFlashMessage = (page?: Document | null) => {
@@ -37,8 +37,8 @@ export const keepMessagesForNextScreen = (): void => {
 }
 
 /**
- * Opens the screen of a notification or an advertisement, which also shows the messages of the current screen. Going
- * back returns to the current screen.
+ * Opens the screen of a notification or an advertisement, and shows the messages of the current screen again there. Going back
+ * returns to the current screen.
  */
 export const openScreenKeepingMessages = (screen: ScreenName): void => {
   keepMessagesForNextScreen()

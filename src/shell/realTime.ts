@@ -50,15 +50,15 @@ const startFetchPause = (key: string) => {
   nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
 }
 
-/** Ends the pause after a success. The next pause is then short again. */
+/** Called after a success. Ends the current pause, and makes the next one short again. */
 const endFetchPause = () => {
   nextFetchAt = 0
   fetchBackoff.reset()
 }
 
 /**
- * Fetches the news with this key, and starts a pause, during which further reports of the same news are ignored. A success
- * ends the pause at once. After a failure, `sendNewsRequest` never resolves, so the app only tries again after the pause.
+ * Fetches the news with this key. Until this succeeds or a pause has passed, further messages about the same news are ignored.
+ * After a failure, `sendNewsRequest` never resolves, so the app only tries again after the pause.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
@@ -78,13 +78,14 @@ const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Re
 /** Returns the changed token, if any. If several have changed, returns the one whose change affects the user least. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // After the first two changes, the user only has to enter the account again. After the last one, the app is installed again.
+  // After a change of `access` or `account`, the user only has to enter the account again. After a change of `appWide`, the
+  // installation is repeated.
   return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
 }
 
 /**
- * Shows a message about a change, and then opens the screen where the user continues, such as the list of accounts. The
- * real-time connection runs in the shell's header, which lets the screen below show the message.
+ * Shows a message about a change, and then opens the screen where the user continues, such as the list of accounts. This code
+ * runs in the shell's header, which has no room for the message, so the screen below displays it.
  */
 const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
@@ -98,14 +99,14 @@ const logServerError = (encryptedError: string) => {
 
 /** Fetches a new advertisement, if there is one. An advertisement is new if its key differs from the stored one. */
 const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>) => {
-  // "t" stands for advertisements to all users, and "v" for those to the user's city.
+  // "t" requests the advertisement for all users, and "v" the one for the user's city.
   if (everybody !== session.generalAdvertisementKey) void fetchNews(everybody, () => fetchAdvertisement('t'))
   else if (city !== session.cityAdvertisementKey) void fetchNews(city, () => fetchAdvertisement('v'))
 }
 
 /**
  * Fetches new notifications or, if there are none, a new advertisement. If there are new notifications, but the user has turned
- * notifications off, fetches nothing, as the platform wants it.
+ * notifications off, fetches nothing, because the platform requires this.
  */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
@@ -127,8 +128,8 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
 }
 
 /**
- * Decrypts, logs and handles a message from the real-time server. Only logs it while another screen is opening, because
- * the stored values for the comparison may already be cleared.
+ * Decrypts, logs and handles a message from the real-time server. While another screen is opening, only logs the message,
+ * because the stored values to compare it with may already be deleted.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
   if (optionalText.read(encryptedError)) return logServerError(encryptedError)
@@ -174,8 +175,8 @@ const userHeaders = () => {
 }
 
 /**
- * Returns the address of one of the real-time servers. It has no scheme: phones then use plain HTTP, and browsers use HTTPS
- * if the page came over HTTPS, as they require.
+ * Returns the address of one of the real-time servers. It has no scheme: phones then use plain HTTP, and browsers use the
+ * scheme of the page, because they block plain HTTP on HTTPS pages.
  */
 const realTimeServerAddress = () => {
   const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
@@ -194,7 +195,7 @@ const openSocket = () => io(realTimeServerAddress(), { ...reconnectionDelays, ex
  */
 const connectionBackoff = createBackoff()
 
-/** Returns a time between 0 and twice the next pause, so that not all phones reconnect at the same time. */
+/** Returns a random pause before reconnecting, so that not all phones reconnect at the same time. */
 const randomPauseMs = () => 2 * Math.random() * connectionBackoff.nextPauseMs()
 
 /**

@@ -1,5 +1,5 @@
-// Restores the scroll position when the user returns to a screen. For example, after changing a price far down in a
-// list, the next price is just below.
+// Restores the scroll position when the user returns to a screen. For example, a user who has changed a price far down in a
+// list can go on with the next price.
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { hasUnsavedInput } from '../core/request/unsavedInput'
 import { mainWindow } from '../core/shell'
@@ -18,8 +18,8 @@ interface Visit {
   /** How far the page is scrolled, in pixels. */
   scrollY: number
   /**
-   * The card in a list that the user has opened, and its position in the window. Undefined if the user has tapped anything
-   * else: the scroll position is then enough to return.
+   * The card that the user has tapped in a list, and its position in the window. Undefined if the user has tapped anything
+   * else, because `scrollY` is then enough to restore the position.
    */
   openedCard?: ReturnType<typeof cardPosition>
 }
@@ -29,7 +29,7 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
-/** A visit as it is stored, where its values have other names. */
+/** The stored form of a visit, where the fields have other names. */
 interface StoredVisit {
   screen: string
   choice: string
@@ -45,7 +45,7 @@ const readVisits = (): Visit[] =>
     openedCard: opened,
   }))
 
-/** Encodes the visits for `session.scrollPositions`, where their values have other names. */
+/** Encodes the visits for `session.scrollPositions`, where their fields have other names. */
 const encodeVisits = (visits: Visit[]) =>
   JSON.stringify(
     visits.map(
@@ -64,11 +64,12 @@ const encodeVisits = (visits: Visit[]) =>
  */
 const visits = readVisits()
 window.addEventListener('pagehide', () => {
-  // The shell may open again, for example after a lost connection. If the user has left the account, nothing is stored.
+  // Store the visits in case the shell opens again, for example after a lost connection. If the user has left the account,
+  // delete them.
   session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
-/** The parameters of the previous screen. If they have changed, the same screen has opened for another item. */
+/** The parameters of the previous screen. They show whether the same screen has opened again for another item. */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -78,19 +79,24 @@ const takeGoingBackFlag = () => {
   return isReturning === true
 }
 
-/** Whether the previous screen has opened again, either for the same item or for another laboratory. */
+/**
+ * Whether the previous screen has opened again for the same item. Switching to the catalogue of another laboratory counts, too.
+ */
 const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit) => {
   const hasOtherCatalogue = previous?.catalogue !== catalogue
   return previous?.screen === screen && (hasOtherCatalogue || lastScreenParams === session.screenParams)
 }
 
-/** Whether the page must not scroll up or down, because it begins with a message or shows the current time in a list. */
+/**
+ * Whether the app must not scroll the page up or down, because the page begins with a message or shows the current time in a
+ * list.
+ */
 const mustNotScrollVertically = ({ document, location }: Window) =>
   mustShowUnconfirmedChange(location.search) ||
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
-/** Returns where to scroll to move a card to its old place in the window. The content above it may have changed. */
+/** Returns the scroll position that puts a card back where it was in the window, even if the content above it has changed. */
 const findScrollYForCard = (content: Window, card: Element, oldPosition: ReturnType<typeof cardPosition>) =>
   content.scrollY + (cardPosition(card).top - oldPosition.top)
 
@@ -117,8 +123,8 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
 }
 
 /**
- * Scrolls a page that is still at its top to where the user left it. Repeats this whenever the page grows, because lists load in
- * steps, until the old position is reached. Stops earlier if the user taps or scrolls, or if the page must not scroll up or down.
+ * Scrolls a page that is still at its top to where the user left it. Lists load in steps, so this is repeated whenever the page
+ * grows, until the old position is reached. Stops earlier if the user taps or scrolls, or if `mustNotScrollVertically` is true.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
   let scrollYSetByApp = 0
@@ -135,7 +141,9 @@ const restorePosition = (content: ContentWindow, visit: Visit) => {
   content.addEventListener('pointerdown', stop, { once: true })
 }
 
-/** Adds a visit. If the user has visited the same screen before, removes that visit and all later ones, and returns it. */
+/**
+ * Adds a visit. If there is an earlier visit to the same screen, removes it and all later ones, and returns the earlier visit.
+ */
 const addVisit = (visit: Visit): Visit | undefined => {
   const index = visits.findIndex(({ screen, catalogue }) => screen === visit.screen && catalogue === visit.catalogue)
   const earlierVisit = visits[index]
@@ -143,7 +151,7 @@ const addVisit = (visit: Visit): Visit | undefined => {
   return earlierVisit
 }
 
-/** Adds the visit of a screen that has just opened. If the user has returned to the screen, returns the earlier visit. */
+/** Records a visit to the screen that has just opened. If the user has returned to the screen, returns the earlier visit. */
 const addAndFindEarlierVisit = (visit: Visit) => {
   const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
   const earlierVisit = addVisit(visit)
@@ -152,8 +160,8 @@ const addAndFindEarlierVisit = (visit: Visit) => {
 }
 
 /**
- * Updates a visit whenever the user scrolls or taps, because the next screen may open at any time. With `true`, the
- * listeners also notice when a list inside the page scrolls.
+ * Updates the visit whenever the user scrolls or taps, because the next screen may open at any time. The listeners run in the
+ * capture phase, so that they also notice when a list inside the page scrolls.
  */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null

@@ -8,7 +8,7 @@ import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/insta
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
-/** The request that usually fetches the cities during the installation. Here, the user isn't told if it fails. */
+/** Like the request that fetches the cities during the installation, but the user isn't told if it fails. */
 const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
 
 /**
@@ -19,8 +19,9 @@ const findCities = (encodedCountries: string, country: string) =>
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
 /**
- * Replaces the stored cities by those of the user's country, which the servers send with the list of countries. Then stores
- * the country, even without new cities, so that the next start doesn't try again. After a failed request, nothing is stored.
+ * Replaces the stored cities with those of the user's country, which the servers send with the list of countries. Then stores
+ * the country, even if the servers no longer offer it, so that the next start doesn't try again. After a failed request,
+ * nothing is stored.
  */
 export const updateStoredCities = async (): Promise<void> => {
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({

@@ -3,8 +3,8 @@ import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { persistent, session } from '../core/storage/stores'
 
 /**
- * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner.
- * Other elements that the user has to read first have the attribute `data-first`.
+ * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner. Other
+ * elements that an advertisement must not interrupt have the attribute `data-first`.
  */
 const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 
@@ -36,22 +36,24 @@ const recordTouch = () => {
   lastTouchAt = performance.now()
 }
 
-/** Records touches on the current screen, and in this frame: the shell or its header. Adding a listener again has no effect. */
+/**
+ * Records touches on the current screen, and on the page that runs this code: the shell or its header. Adding a listener again
+ * has no effect.
+ */
 const listenForTouches = (page?: HTMLElement) => {
   document.addEventListener('pointerdown', recordTouch)
   page?.ownerDocument.addEventListener('pointerdown', recordTouch)
 }
 
 /**
- * True for half a second after a finger has touched the screen, because its tap would hit an advertisement that opens
- * now.
+ * True for half a second after a finger has touched the screen. An advertisement that opened during this time could be tapped
+ * by accident.
  */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
 /**
- * Waits until an advertisement doesn't interrupt the user: the same screen has been idle for two seconds, without a
- * tap. A tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has just
- * touched the screen.
+ * Waits until an advertisement wouldn't interrupt the user: the same screen has to be idle for two seconds, without a tap. A
+ * tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has just touched the screen.
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0

@@ -95,7 +95,7 @@ export default defineScreen({
     })}
     ${canReadCatalogues() ? offlineCatalogue() : nothing}`,
   onFirstRender: () => {
-    // Phones don't report every new network, so check for it as well.
+    // Phones don't send this event for every new network, so `waitForNetwork` also checks regularly.
     window.addEventListener('online', openLastScreen)
     void waitForNetwork().then(openLastScreen)
   },

@@ -23,15 +23,15 @@ import { badge, loadingMessage } from '../core/ui'
 import { statusPage } from './statusPage'
 
 /**
- * The connection tests for the country's servers, by the stored type of the failed test. `Pays_parent` stands for screens in
- * the shell. For any other type, the install servers are tested.
+ * The connection tests for the country's servers, by the type that is stored when a test fails. `Pays_parent` stands for
+ * screens in the shell. For any other type, the install servers are tested.
  */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),
 }
 
-/** Returns when a connection test last passed, and how long the app then waited before it returned to the previous screen. */
+/** Returns the time of the last successful connection test, and how long the app then waited to open the previous screen. */
 const readLastReturn = () => {
   const [testPassedAt = 0, waitSeconds = 0] = session.connectionReturn.split(',').map(Number)
   return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
@@ -62,7 +62,7 @@ const secondsUntilReturn = () => {
 const startReturnDelay = () => {
   const seconds = secondsUntilReturn()
   session.connectionReturn = `${Date.now()},${seconds}`
-  // The previous screen may be the cause, so let the shell open its start screen instead.
+  // The previous screen may be causing the failures, so let the shell open its start screen instead.
   if (seconds > 2) session.contentScreen = ''
   return seconds * 1000
 }
@@ -87,7 +87,7 @@ const returnToLastScreen = () => {
   setTimeout(openLastScreen, 100)
 }
 
-/** Repeats the failed test, which reloads this screen when its result has changed. */
+/** Repeats the failed test. If the result has changed, the test reloads this screen. */
 const repeatTest = async () => {
   const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()

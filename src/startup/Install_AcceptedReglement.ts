@@ -1,5 +1,5 @@
-// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen is
-// empty.
+// Fetches the settings of the selected country: its servers, its currency, and how new users are verified. The screen itself
+// displays nothing.
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
@@ -79,7 +79,7 @@ export default defineScreen({
   guards: [requireCurrentInstallStep],
   isHiddenUntilLoaded: true,
   load: async () => {
-    // The user has made their selection. They aren't asked again until the servers offer something else.
+    // Don't ask for the country and the language again until the servers offer different ones.
     persistent.countryOffer = persistent.countryOfferPending
     persistent.languageOffer = persistent.languageOfferPending
     await loadCountrySettings()
@@ -88,5 +88,5 @@ export default defineScreen({
   view: () => '',
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { loadCountrySettings as function_AutoLoding, storePrivacyPolicyAndOpenNextScreen as onAccepter }

@@ -8,7 +8,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Returns the next screen of the installation. If the first screen has asked for the location, returns to the first screen. */
+/** Returns the next screen of the installation, or the first one again if that is where the location was needed. */
 const nextScreen = (): ScreenName => {
   const isForFirstScreen = persistent.screenAfterPosition !== ''
   if (!isForFirstScreen) return nextInstallScreen()

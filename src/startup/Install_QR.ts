@@ -36,7 +36,7 @@ let errorMessage = ''
  */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
-/** Returns how many seconds a QR code is valid. The default is ten seconds. */
+/** Returns for how many seconds a QR code is valid. The default is ten seconds. */
 const validSeconds = (time: string) => {
   const seconds = Number(qrTimeCodec.read(time).refresh)
   return seconds >= 1 ? seconds : 10
@@ -86,5 +86,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { showNewQrCode as GetQR_new }

@@ -41,7 +41,7 @@ const phoneDetails = () => ({
   position: persistent.position,
 })
 
-/** Whether the response is complete: it must say whether the phone is blocked. Incomplete responses are requested again. */
+/** Whether the response is complete: it must say whether the phone is blocked. Otherwise, the request is sent again. */
 const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
 
 /** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
@@ -60,14 +60,17 @@ let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/** The country, city and district of the guest account. The country is a record, or only a name if no record was found. */
+/**
+ * The country, city and district of the guest account. `country` contains all details of the country, or only its name if the
+ * details weren't found.
+ */
 let guestPlace = { country: '', city: '', district: '' }
 
 // ---- What the user has selected ----
 
 const selection = {
   language: '',
-  /** The record of the country. */
+  /** The selected country, as a string such as "Maroc,+212,10,0600000000". */
   country: '',
   city: '',
   district: '',
@@ -80,7 +83,7 @@ const selection = {
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
-/** Whether a country is selected, or not needed. Only becomes true after a short delay. */
+/** Whether the user has selected a country, or doesn't have to. Only becomes true after a short delay. */
 let isCountrySettled = false
 /**
  * The location that `fetchInstallData` has sent. It is sent again when the user selects another language, because the screen
@@ -97,7 +100,7 @@ const openAndWait = (screen: ScreenName, delayMs = 100) => {
 /** The delay before the next screen opens. */
 const nextScreenDelayMs = 300
 
-/** Opens a screen of the installation, and stores it so that a restarted app continues there. */
+/** Opens a screen of the installation, and stores its name, so that the app continues there after a restart. */
 const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
   return openAndWait(screen, delayMs)
@@ -224,7 +227,7 @@ const setInitialSelection = (
   Object.assign(selection, { country, city, district })
 }
 
-/** Whether the servers let the user select a language or a country. The field for it then begins with "1". */
+/** Whether the servers let the user select a language or a country. If so, the first part of `field` is "1". */
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
@@ -238,7 +241,7 @@ const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry
 })
 
 /**
- * Whether the user has to select a country, because the servers offer this or require the phone's location. Always false
+ * Whether the form asks for a country: if the user can select one, or if the servers require the phone's location. Always false
  * without a list of countries.
  */
 const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
@@ -311,9 +314,9 @@ const forgetSentPosition = () => {
 }
 
 /**
- * Begins the installation. Opens the next screen at once if the servers offer the same countries and languages as in an
- * earlier installation. If only one of the two has changed, the user keeps their stored selection for the other. New users get
- * the `guestMode` `off`, because they aren't guests.
+ * Begins the installation. Opens the next screen at once if the servers offer the same countries and languages as in an earlier
+ * installation. If only one of the two has changed, the user keeps their stored selection for the other. New users aren't
+ * guests, so their `guestMode` is set to `off`.
  */
 const beginInstallation = (data: InstallData) => {
   forgetSentPosition()
@@ -336,8 +339,8 @@ const determinePosition = () => {
 const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
 
 /**
- * Whether the servers are under maintenance. The first part of the field is then not "n", and the second part says when the
- * maintenance ends.
+ * Whether the servers are under maintenance. The first part of the field is "n" if they aren't, and the second part says when
+ * the maintenance ends.
  */
 const isUnderMaintenance = ({ STOPINSTALL }: InstallData) => STOPINSTALL.split('@_@')[0] !== 'n'
 
@@ -439,7 +442,7 @@ const acceptAndContinue = () =>
 
 // ---- The view ----
 
-/** Shows up to four languages as buttons next to each other, and more in a select. */
+/** Shows the languages as buttons next to each other, or as a select if there are more than four. */
 const languageControl = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
   const id = 'idselectlang'
@@ -456,7 +459,7 @@ const welcomeHeader = () => html`
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
-/** Returns the cards of the welcome page, with which the user continues as a guest or with an account. */
+/** Returns the cards of the welcome page: one for continuing as a guest, and one for continuing with an account. */
 const guestAndAccountCards = () => [
   card(
     row({
@@ -559,5 +562,5 @@ export default defineScreen({
   onFirstRender: startInstallTimeout,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { prepareInstallation as function_AutoLoding }

@@ -29,7 +29,7 @@ const deleteDataOnNextStart = () => {
   persistent.wipeOnStart = 'y'
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
   persistent.installState = ''
-  // Without this value, `index` knows that the app has just been started. Closing the app also deletes it.
+  // Make `index` treat the next start as a fresh start, even if closing the app doesn't delete this value.
   session.isInstallationChecked = ''
 }
 

@@ -32,7 +32,7 @@ const profileCard = () => {
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
-  // The user can still log out without a network.
+  // Stay on this screen without a network, because the user can still log out.
   onOffline: () => {},
   view: () => {
     const isSignedIn = textOrVide.read(persistent.userId) !== ''

@@ -28,7 +28,7 @@ const contactCodeScreen = (step: ContactStep) => {
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
-  /** The seconds that the timer has counted. It starts one second after the screen opens, and is -1 until then. */
+  /** The seconds that the timer has counted. This is -1 until the timer starts, one second after the screen opens. */
   let elapsedSeconds = -1
 
   /** Seconds until the user can request another code. */
@@ -85,7 +85,7 @@ const contactCodeScreen = (step: ContactStep) => {
   const startTimer = () => {
     const startedAt = performance.now()
     const timer = setInterval(() => {
-      // While the screen is closing, the stored wait may already be cleared.
+      // While the screen is closing, the stored waiting time may already be deleted.
       if (isAnotherScreenOpening()) return
       // Don't count the ticks: the timer may pause while the user looks for the code in another app.
       elapsedSeconds = Math.round((performance.now() - startedAt) / 1000) - 1

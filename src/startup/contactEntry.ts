@@ -87,7 +87,10 @@ const contactEntryScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
-  /** Returns a click handler that runs the action after the press effect. Taps on any button are ignored meanwhile. */
+  /**
+   * Returns a click handler that runs the action after the press effect. Until then, the confirm and edit buttons ignore
+   * further taps.
+   */
   const runOnceAfterPressEffect = (action: () => void) =>
     tapHandlerWithPressEffect(() => {
       if (state !== 'typing') return

@@ -71,8 +71,8 @@ export interface ContactStep {
   /** Returns an error message if the user has typed a phone number from another country. Missing for e-mail addresses. */
   findError?: (contact: string) => string | false
   /**
-   * Whether the user checks the contact before sending it. True for phone numbers: a complete number is shown as plain text
-   * instead of in the field.
+   * Whether the user checks the phone number or e-mail address once more before sending it. True for phone numbers: a complete
+   * number is shown as plain text instead of in the field.
    */
   hasConfirmation: boolean
   acceptedCodes: readonly string[]
@@ -191,7 +191,7 @@ export const mailStep: ContactStep = {
 
 export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
 
-/** Opens a screen of the installation, and stores it so that a restarted app continues there. */
+/** Opens a screen of the installation, and stores its name, so that the app continues there after a restart. */
 export const openAndStoreInstallScreen = (installScreen: ScreenName, delayMs = 100): void => {
   persistent.installScreen = installScreen
   openScreen(installScreen, { delayMs })

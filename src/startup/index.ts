@@ -46,7 +46,7 @@ const clearAndRestartInstallation = () => {
   openFirstInstallScreen()
 }
 
-/** Opens the last screen after a finished installation, or lets the user sign in. */
+/** Called when the installation is finished. Opens the screen where the user left off, or lets them sign in. */
 const openReadyApp = () => {
   // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
   // works until the servers refuse it.
@@ -55,8 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * Opens the screen where the user can continue although stored data is missing or outdated. Users are logged out if their own
- * data is missing, but not if only data of their account is missing.
+ * If stored data is missing or outdated, opens the screen where the user can continue. Users are logged out if their own data
+ * is missing, but not if only data of their account is missing.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
@@ -84,7 +84,7 @@ export default defineScreen({
   window: 'whole',
   section: logSection.installation,
   textTables: 'none',
-  // The start needs no network. The next screen handles a lost connection.
+  // This screen also works without a network. The next screen handles a lost connection.
   onOffline: () => {},
   isHiddenUntilLoaded: true,
   view: () => '',

@@ -6,7 +6,10 @@ import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The verifications in their order. `persistent.nextVerification` is the number of the next verification. */
+/**
+ * The verifications, in the order in which the user completes them. `persistent.nextVerification` is the number of the next
+ * verification.
+ */
 const verifications = [
   { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
   { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
@@ -62,12 +65,12 @@ const nextScreen = () => {
   return verificationScreen ?? finishInstallation()
 }
 
-/** Returns the next installation screen, and stores it so that a restarted app continues there. */
+/** Returns the next installation screen, and stores its name, so that the app continues there after a restart. */
 const nextInstallScreen = () => {
   const screen = nextScreen()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { nextInstallScreen as Function_InfoCodeActivation }

@@ -19,12 +19,12 @@ export const currentCountryAndLanguage = (): { country: string; language: string
 /** Whether this version has already checked if it can use the data of older versions. */
 const hasCheckedData = () => persistent.checkedInstallCode === installCode
 
-/** Makes the installation start again. Without a stored state, the app counts as not installed. */
+/** Makes the installation start again. Without a stored `installState`, the app counts as not installed. */
 const repeatInstallation = () => {
   persistent.installState = ''
 }
 
-/** Stores that this is the latest version and has checked the old data, so that the update screen doesn't open again. */
+/** Stores this version as the latest, and the old data as checked, so that the update screen doesn't open again. */
 const storeAsLatestVersion = () => {
   persistent.installScreen = ''
   persistent.latestInstallCode = installCode
@@ -63,7 +63,7 @@ const fetchLatestVersion = async () => {
 const mayHaveBeenUpdated = () =>
   persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** Whether the phone may contain data from an older version. Without a stored state, the app isn't installed yet. */
+/** Whether the phone may contain data from an older version. If no `installState` is stored, the app isn't installed yet. */
 const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
 
 /**
@@ -88,7 +88,7 @@ const checkOldData = async () => {
   return true
 }
 
-/** Whether the app has just been started. The first screen can also open again later, while the app is running. */
+/** Whether the app has just started. False if the first screen opens again while the app is running. */
 const isAppStart = () => session.isInstallationChecked === ''
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */
@@ -96,6 +96,6 @@ export const checkNewVersion = async (): Promise<void> => {
   updateVersionNumber()
   if (hasCheckedData() || !isAppStart()) return
   const isDataChecked = !mayHaveOldData() || (await checkOldData())
-  // Without a response, the next start of the app tries again.
+  // Without a usable response, the app tries again the next time it starts.
   if (isDataChecked) persistent.checkedInstallCode = installCode
 }

@@ -61,7 +61,7 @@ const readAndDeleteMaintenanceEnd = () => {
   return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
 }
 
-/** Returns the line that says when the maintenance ends, in a list. The list is empty if the end is unknown. */
+/** Returns a list with one line, which says when the maintenance ends, or an empty list if the end is unknown. */
 const maintenanceLines = () => {
   const end = readAndDeleteMaintenanceEnd()
   const isUnknown = Number.isNaN(end.getTime())

@@ -99,5 +99,5 @@ export default defineScreen({
   onFirstRender: () => void setTimeout(askForPermissions, 2000),
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { askForPermissions as Click_permissions }

@@ -18,8 +18,8 @@ const areSettingsUnchanged = (names: SettingName[]) => {
 }
 
 /**
- * Returns a guard that skips the screen of a verification if the user has already completed it in the last installation, with
- * the same settings.
+ * Returns a guard that skips a verification screen if the user has already completed the verification in the last installation,
+ * with the same settings.
  */
 export const skipCompletedVerification =
   (...settingNames: SettingName[]): Guard =>

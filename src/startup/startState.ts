@@ -1,4 +1,4 @@
-// Checks which data is stored on the phone when the app starts, and opens the screens that can follow.
+// Checks which data is stored on the phone when the app starts, and opens the installation, the sign-in or the last screen.
 import { logSection, Function_console as writeLog } from '../core/console'
 import {
   LS_arry_usercompte as accountKeys,
@@ -53,8 +53,8 @@ const findMissingData = (): StartState | undefined => {
 }
 
 /**
- * Returns the state of the installation on this phone. Only looks for missing data once after the app was launched or the
- * installation was cleared. Later checks rely on `installState`.
+ * Returns the state of the installation on this phone. Only the first check after the app was launched or the installation was
+ * cleared looks for missing data. Later checks rely on `installState`.
  */
 const checkInstallation = (): StartState => {
   const isFirstCheck = !session.isInstallationChecked
@@ -127,7 +127,7 @@ const openLastScreenOrSignIn = () => {
   openScreen('Home', { delayMs: 100 })
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   checkAccountData as Function_TestlNFO_usercompte,
   checkInstallationData as Function_TestlNFO_Install,

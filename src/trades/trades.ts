@@ -37,8 +37,8 @@ const openTrade = (name: string, id: string, encodedTrades: string): void => {
 
 /**
  * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
- * right to see trades get a message instead. There are no tiles if the account no longer has the section. The app can
- * still open this screen in that case if it was the last one that the user had opened.
+ * right to see trades get a message instead. If the account no longer has this section, there are no tiles. This can
+ * happen when the app reopens the last screen.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
@@ -71,5 +71,5 @@ export default defineScreen({
     ${tradeTiles()}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openTrade as fonction_goto }

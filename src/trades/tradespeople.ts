@@ -196,7 +196,7 @@ const emptyView = () => [
   emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg'),
 ]
 
-/** Renders the people of the trade, below a list for switching to another trade. */
+/** Renders the people who offer services in the selected trade, below a list for switching to another trade. */
 const peopleView = () => html`
   ${pageHeader(labelWithScreenReaderText(Lang_txt[txt.services], selectedTrade.name), { back: goBack })}
   ${tradeSelect()}
@@ -220,7 +220,7 @@ export default defineScreen({
   view: () => (people?.length === 0 ? emptyView() : peopleView()),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   addToPhoneContacts as fonction_gotoaddcontacts,
   openContactButtons as fonction_aficheinfo,

@@ -27,7 +27,7 @@ interface OwnAnnouncement extends Announcement, OwnItem {}
 
 // ---- Photos ----
 
-/** Returns a button with which the user adds a photo in an empty slot. */
+/** Returns an empty slot: a button for adding a photo. */
 const emptySlotButton = (slotNumber: number, onTap: () => void) => html`
   <button type="button" class="slot" id="div_foto_${slotNumber}" aria-label="${localizedPhotoLabel('choosePhoto')}, ${slotNumber}" @click=${onTap}>
     ${icon('plus', 28)}
@@ -72,7 +72,7 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
 /** Returns the readable name of the file at this address, without its folders and query. */
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
-/** Displays an attached document. A tap opens it outside of the app. */
+/** Returns a row with the name of an attached document. A tap opens the document outside of the app. */
 const documentRow = (address: string) =>
   row({
     leading: 'file',

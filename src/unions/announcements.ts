@@ -31,7 +31,7 @@ const emptyList = () => emptyState(Lang_txt[txt.noContentYet], 'img/svg/Advertis
 export default defineScreen({
   window: 'framed',
   menu: () => publisherMenu(publisherTab.announcements),
-  // Leaving the page of a deleted announcement clears the screen parameters, so this screen also opens without any.
+  // This screen also opens without parameters, because leaving the page of a deleted announcement clears them.
   guards: [requireUnionScreenParams('ANONNCE', '')],
   load: announcements.load,
   view: () => html`

@@ -1,4 +1,4 @@
-// Navigation between the screens with which a union manages its announcements and members.
+// Navigation between the screens for managing a union's announcements and members.
 import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -28,8 +28,8 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
 }
 
 /**
- * The suffix of the screen that a tab opens. All these screens need the same parameters, so switching tabs doesn't have
- * to set them.
+ * The end of the name of the screen that a tab opens. All these screens need the same parameters, so switching tabs
+ * doesn't have to set them.
  */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 

@@ -53,8 +53,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
 const extraErrorDisplayMs = 1000
 
 /**
- * Reloads the list after any outcome, because it may have changed. If the person wasn't accepted, a message then says
- * so.
+ * Reloads the membership requests after any outcome, because the list may have changed. If a request couldn't be
+ * accepted, a message says so.
  */
 const reloadAfterOutcome = {
   [outcomes.done]: () => reloadScreen(),
@@ -102,5 +102,5 @@ export default defineScreen({
   ],
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { acceptMembershipRequest as function_active }

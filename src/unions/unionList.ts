@@ -114,7 +114,7 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
 
 // ---- The view ----
 
-/** Returns a name for the code that the servers send: '' or '0' for no membership, '1' for an unanswered request. */
+/** Converts the servers' code for the membership: '' and '0' mean no membership, '1' a pending request, and others a member. */
 const membershipOf = ({ membership }: Union) => {
   if (membership === '' || membership === '0') return 'notMember'
   return membership === '1' ? 'requested' : 'member'
@@ -165,7 +165,7 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-/** Returns a value that changes if the card has to be rendered again although the union's data is the same. */
+/** Returns the state of the card. When it changes, the card is rendered again, even if the union's data is the same. */
 const cardVersion = ({ id }: Union) => {
   if (!openedIds.has(id)) return 'closed'
   // The buttons on all open cards are disabled during a request.
@@ -191,5 +191,5 @@ export default defineScreen({
   onFirstRender: enablePullToRefresh,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { openUnionCard as fonction_goto, sendMembershipRequest as function_inscription }

@@ -1,4 +1,4 @@
-// Defines screens that take or select a photo, upload it, and save it.
+// Defines screens where the user takes or selects a photo, which is then uploaded and saved.
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
@@ -92,7 +92,10 @@ const requestPhotoPermissions = () => {
   void Click_permissions_VIDEO()
 }
 
-/** Logs when the app starts and stops asking for permissions. The platform's documents define the logged texts. */
+/**
+ * Writes a text to the log before (`STAR`) and after (`FIN`) the app requests permissions. The platform's documentation
+ * defines these texts.
+ */
 const logPermissionStep = (state: 'STAR' | 'FIN') => console.log(`${state} = Chekpermissions_CAMERA_LIBRARY`)
 
 /**
@@ -106,7 +109,8 @@ const returnWithoutPhoto = (): void => {
 }
 
 /**
- * Returns the definition of a screen that takes or selects one photo, uploads it, and saves it with the request `verb`.
+ * Returns the definition of a screen where the user takes or selects a photo, which is then uploaded, and saved with
+ * the request `verb`.
  */
 export const photoCaptureScreen = <V extends Fields>({
   source,
@@ -120,7 +124,7 @@ export const photoCaptureScreen = <V extends Fields>({
   section,
   resultScreen,
 }: PhotoCapture<V>): ScreenDefinition => {
-  // The screen fills the window, but belongs to the shell, so it has the user's theme.
+  // Although this screen fills the window, it belongs to the shell, so apply the user's theme.
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()
 
@@ -131,8 +135,8 @@ export const photoCaptureScreen = <V extends Fields>({
   }
 
   /**
-   * The number of the latest step. A camera, an upload or a wait may end after the user has started another step, so
-   * each step checks `isLatest`, and stops if it is outdated.
+   * The number of the latest step. Earlier steps may still be waiting for a photo, an upload or the network. They check
+   * `isLatest`, so that they don't disturb the latest step.
    */
   let latestStep = 0
   const startStep = () => {
@@ -275,8 +279,8 @@ export const photoCaptureScreen = <V extends Fields>({
   }
 
   /**
-   * Always lets the screen open. If the app was closed before it could save the last photo, the screen begins with a
-   * message about this.
+   * Shows a message if the last photo was lost because the app was closed. Always returns true, so that the screen
+   * opens.
    */
   const reportLostPhoto = () => {
     const isLost = isPhotoLostAfterRestart()
@@ -340,5 +344,5 @@ export const photoCaptureScreen = <V extends Fields>({
   })
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { returnWithoutPhoto as Chekpermissions_CAMERA_LIBRARY }

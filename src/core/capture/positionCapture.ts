@@ -48,7 +48,7 @@ export const gpsPositionScreen = ({
   let isFound = false
   let isSaved = false
 
-  /** Passes the location to `onPosition`. If that returns a promise, hides the location afterwards. */
+  /** Passes the location to `onPosition`. If that returns a promise, hides the location when the promise resolves. */
   const savePosition = () => {
     void onPosition(position)?.then(() => {
       isSaved = true
@@ -57,8 +57,8 @@ export const gpsPositionScreen = ({
   }
 
   /**
-   * Checks whether the phone has found its location, when it answers and after the timeout. Saves the location, or lets
-   * the user try again.
+   * Saves the location if the phone has found it. Otherwise, lets the user try again. Called when the phone answers,
+   * and after the timeout.
    */
   const checkPosition = () => {
     // After a retry, the phone may answer several times, but only the first location is saved.

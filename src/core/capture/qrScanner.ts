@@ -1,4 +1,4 @@
-// Defines screens that scan a QR code. A frame above the camera's picture also displays the result.
+// Defines screens that scan a QR code. A frame over the camera's picture also displays the result.
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
@@ -48,7 +48,7 @@ interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textT
   onBackArrow?: () => void
   /** Tells the user which code to scan. */
   hint?: () => string
-  /** Called with the text of the first QR code. */
+  /** Called once, with the text of the first QR code that the camera reads. */
   onText: (text: string, scan: Scan) => unknown
 }
 
@@ -81,7 +81,7 @@ export const qrScannerScreen = ({
     leave()
   }
 
-  /** Returns the heading. It says which code to scan, and later shows the result, which screen readers announce. */
+  /** Returns the heading: at first which code to scan, and later the result, which screen readers announce. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`
@@ -114,7 +114,8 @@ export const qrScannerScreen = ({
     },
     onFirstRender: () =>
       refreshOnResume(() => {
-        // The user may have allowed the camera in the settings, or another app may have used it.
+        // The camera may be available now: the user may have allowed it in the settings, or another app may have
+        // released it.
         if (!hasText) reloadScreen()
       }),
   })

@@ -12,8 +12,8 @@ const forgetLastTap = () => {
 }
 
 /**
- * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces what the phone
- * would do. Also forgets where the user last tapped, because their finger has moved.
+ * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces the phone's
+ * default behaviour. Also forgets where the user last tapped, because their finger has moved.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {

@@ -19,8 +19,8 @@ export type PhotoSource = 'camera' | 'library'
 let isWaitingForPhone = false
 
 /**
- * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. So does the
- * browser's file dialog, which phones use if the previous photo never arrived.
+ * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. Phones do,
+ * too, if the previous photo never arrived, because the app then uses the browser's file dialog.
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
@@ -49,9 +49,9 @@ const openCamera = async () => {
 const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFiles canceled.'
 
 /**
- * Keeps the screen open if the app can't read the photo library of an old phone. Returns a promise that never resolves,
- * because an error would close the screen. The screen's button then opens the browser's file dialog, because
- * `isWaitingForPhone` stays true.
+ * Keeps the screen open if the app can't read the photo library of an old phone. The returned promise never resolves,
+ * because an error would close the screen. So `isWaitingForPhone` stays true, and the screen's button opens the
+ * browser's file dialog instead.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
@@ -91,7 +91,10 @@ const requestFromPhone = (source: PhotoSource) => {
  */
 const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Filesystem')
 
-/** Deletes the photos that the camera has stored on the phone. On Android 10 and older, other apps could read them. */
+/**
+ * Deletes the photos that the camera has stored in the app's own folder. On Android 10 and older, other apps could read
+ * them there.
+ */
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
 /**
@@ -113,7 +116,8 @@ const frontCamera = 'user'
 
 /**
  * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
- * instead. Rejects if the user cancels. If the phone closes the app, the next start says that the photo is lost.
+ * instead. Rejects if the user cancels. If the phone closes the app in the meantime, the photo is lost, and the app
+ * says so at its next start.
  */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = document.createElement('input')

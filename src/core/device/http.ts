@@ -1,11 +1,11 @@
-// Sends HTTP requests. On phones, the phone itself sends them instead of the page, because browsers block responses
-// from other addresses unless the server allows them.
+// Sends HTTP requests. On phones, the native HTTP client sends them, because browsers block responses from other
+// addresses unless the server allows them.
 import { Capacitor } from '@capacitor/core'
 
 /** A request fails if no data arrives for this long. The whole response may take longer. */
 export const defaultIdleTimeoutMs = 60_000
 
-/** The longest time for connecting to each address of a server. */
+/** The maximum time for trying to connect to each address of a server. */
 const maxConnectTimeoutMs = 10_000
 
 /**
@@ -40,9 +40,9 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**
- * Sends a request through the phone, and returns the data of the response. Follows redirects to HTTPS. Uses the plugin
- * of the main window (`window.parent`), so that the request continues when the user leaves the screen. `options` are
- * passed to the plugin.
+ * Sends a request with the phone's native HTTP client, and returns the data of the response. Follows redirects to
+ * HTTPS. Uses the plugin of the main window (`window.parent`), so that the request continues when the user leaves the
+ * screen. `options` are passed to the plugin.
  */
 export const sendNativeHttpRequest = async (
   address: string,
@@ -80,7 +80,9 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
   return new Response(body?.pipeThrough(listener))
 }
 
-/** Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for too long. */
+/**
+ * Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`.
+ */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
   const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
@@ -89,7 +91,7 @@ const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?:
   return withDataListener(response, idleTimer.restart).json()
 }
 
-/** Sends a request, and returns the JSON of the response. Fails if no data arrives for too long. */
+/** Sends a request, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`. */
 export const fetchJson = async (
   address: string,
   { keepalive, idleTimeoutMs = defaultIdleTimeoutMs }: SendOptions,

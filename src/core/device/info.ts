@@ -58,12 +58,12 @@ export const readDeviceInfo = (): Promise<void> => {
   return whenRead
 }
 
-/** Returns a detail of the phone, such as its model for `deviceField.model`, or '' if it is unknown. */
+/** Returns information about the phone: for example, its model for `deviceField.model`. Returns '' if it is unknown. */
 const deviceInfo = (field: number): string => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */
 const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { androidVersion as Function_getAndroidVersion, deviceInfo as function_deviceinfox }

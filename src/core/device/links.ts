@@ -51,8 +51,8 @@ export const openAppStore = async (address: string): Promise<boolean> => {
 
 /**
  * Matches the characters between the digits of a phone number. Numbers copied from a chat can also contain invisible
- * characters and unusual hyphens. Remove the "(0)" of "+33 (0)6" first: without its brackets, the zero would be
- * dialled.
+ * characters and unusual hyphens. Before using this pattern, remove the "(0)" of numbers such as "+33 (0)6", or the
+ * zero would be dialled.
  */
 const separators = /[\s().\p{Pd}\p{Cf}/]/gu
 

@@ -20,5 +20,5 @@ export const waitForNetwork = async (): Promise<void> => {
   while ((await checkNetwork()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { checkNetwork as Function_checkConnection1 }

@@ -114,15 +114,15 @@ export const clearNotifications = (): void => {
 
 // ---- Taps ----
 
-/** How many handled taps the app remembers. */
+/** How many taps on notifications the app remembers, so that it doesn't handle them twice. */
 const maxHandledTaps = 20
 const maxTapIdLength = 20
 
 const readHandledTaps = () => persistent.handledNotifications.split(',')
 
 /**
- * Whether the app has already handled a tap. When Android restarts the app, perhaps hours later, it repeats the tap
- * that first started the app. Taps without an id always count as new.
+ * Whether the app has already handled this tap on a notification. When Android restarts the app, perhaps hours later,
+ * it repeats the tap that first started the app. Taps without an id always count as new.
  */
 const isHandledTap = (tapId: string) => tapId !== '' && readHandledTaps().includes(tapId)
 

@@ -35,13 +35,13 @@ const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermis
   }
 }
 
-/** Writes a message about permissions to the log. The platform's documents define the exact messages. */
+/** Writes a message about permissions to the log. The platform's documentation defines the exact messages. */
 const log = (text: string) => writeLog(logSection.general, text)
 
 /**
  * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, otherwise
- * "n". Always returns "y" in browsers, because they ask the user later. The log messages are fixed: "/true" means that
- * the app needn't ask, and "ON" that the user has agreed.
+ * "n". Always returns "y" in browsers, because they ask the user later. In the log, "/true" means that the app didn't
+ * have to ask, and "ON" that the user has agreed.
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)

@@ -12,9 +12,9 @@ const options = {
   enableLocationFallback: false,
 }
 
-/** The error codes of phones and browsers if the user has denied the permission. */
+/** The error codes that phones and browsers report if the user has denied the permission. */
 const permissionDeniedCodes = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
-/** The error codes of phones if the user has turned off the location service, and leaves it off. */
+/** The error codes that phones report if the location service is off, and the user doesn't turn it on. */
 const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']
 
 export const isPositionPermissionDenied = (reason: unknown): boolean =>
@@ -27,8 +27,9 @@ const readPositionFromWebView = () =>
   )
 
 /**
- * Returns the phone's location as "latitude,longitude". If the plugin fails on a phone, for example without Google's
- * services, tries again without it. Rejects if the location isn't available or the user doesn't allow it.
+ * Returns the phone's location as "latitude,longitude". If the plugin fails on a phone, for example because Google's
+ * services are missing, tries again without the plugin. Rejects if the location isn't available or the user doesn't
+ * allow it.
  */
 export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {

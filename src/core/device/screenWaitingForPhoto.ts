@@ -11,7 +11,7 @@ import { userStorage } from '../storage/userStorage'
 interface PendingPhoto {
   /** The name of the screen, which follows "/?" in its address. */
   screen: string
-  /** The stored values that the screen needs, by their names in the storage. */
+  /** The stored values that the screen needs. The keys are their names in the storage. */
   screenState: Record<string, string>
   canArriveAfterRestart: boolean
 }
@@ -19,16 +19,16 @@ interface PendingPhoto {
 /** The stored form of a `PendingPhoto`. */
 type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
 
-/** The stored values that the screen needs after a restart, such as the card of a job ad. */
+/** The keys of the stored values that a screen needs to continue after a restart, such as the card of a job ad. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 /**
- * Returns the stored values that the current screen needs, by their names in the storage. Unlike the keys in the code,
- * these names stay the same when the app is updated.
+ * Returns the stored values that the current screen needs. The keys are their names in the storage, which stay the same
+ * when the app is updated, unlike the keys in the code.
  */
 const currentScreenState = () => Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
 
-/** Returns the photo that a screen is still waiting for, or undefined if there is none. */
+/** Returns which screen is still waiting for a photo, or undefined if none is. */
 const readPendingPhoto = (): PendingPhoto | undefined => {
   if (!userStorage.pendingPhoto) return undefined
   const [screen, screenState, canArriveAfterRestart] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
@@ -56,11 +56,12 @@ export const forgetScreenWaitingForPhoto = (): void => {
  */
 export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
 
-/** Replaces the photo's address if the phone won't deliver the photo. */
+/** Used instead of the photo's address if the phone won't deliver the photo. */
 const lostPhoto = ''
 
 /**
- * Opens the screen that needs a photo, as the user left it. `latePhoto` is the address of the photo, or `lostPhoto`.
+ * Reopens the screen that needs a photo, and restores its stored values. `latePhoto` is the address of the photo, or
+ * `lostPhoto`.
  */
 const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto: string) => {
   Object.assign(session, screenState, { latePhoto })
@@ -75,7 +76,8 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
 
 /**
  * Waits for the photo that the user was adding when the phone closed the app, and then opens the screen that needs it.
- * The phone delivers the photo at this start or never, so the stored `PendingPhoto` is deleted at once.
+ * The phone only delivers the photo the first time the app starts again, so the stored `PendingPhoto` is deleted at
+ * once.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
   forgetScreenWaitingForPhoto()

@@ -1,30 +1,33 @@
-// Colours the phone's bars above and below the app. Only supports Android, because the app isn't built for other
-// phones.
+// Colours the phone's status bar above the app, and its navigation bar below. Only supports Android, because the app
+// isn't built for other phones.
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
 import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from './info'
 
 /**
- * The framework's own plugin for the system bars. It sets their style again when the phone is turned, so it has to know
- * the current style. Registered here, because importing it from the framework would add code to every screen.
+ * Capacitor's own plugin for the system bars. It sets their style again when the phone is rotated, so it has to know
+ * the current style. Registered here, because importing it from Capacitor would add code to every screen.
  */
 const SystemBars = registerPlugin<{ setStyle(bars: { style: Style; bar?: 'StatusBar' }): Promise<void> }>('SystemBars')
 
 interface BarColors {
   /** The background colour of the bars. */
   color: string
-  /** Whether the background is dark or light, so that the icons are visible on it. */
+  /** Whether the background is dark or light. This determines the colour of the icons. */
   style: Style
 }
 
-/** Colours both bars. Only for Android 15 and later, where the app also fills the space behind them. */
+/**
+ * Colours the status bar and the navigation bar. Only for Android 15 and later, where the app also fills the space
+ * behind them.
+ */
 const colorBothBars = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style })
   void EdgeToEdge.setBackgroundColor({ color })
 }
 
-/** Colours the upper bar on Android 14 and older. The lower bar keeps the colour of the phone's theme there. */
+/** Colours the status bar on Android 14 and older. The navigation bar keeps the colour of the phone's theme there. */
 const colorUpperBar = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style, bar: 'StatusBar' })
   // `EdgeToEdge` leaves room for the bars and the keyboard. Android 14 and older already do that by themselves.
@@ -34,7 +37,7 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 
 /**
  * Gives the phone's system bars the background colour of the app, and icons that are visible on it. Before Android 15,
- * the app can only colour the upper bar.
+ * the app can only colour the status bar.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)

@@ -15,8 +15,8 @@ const freeMemory = (canvas: OffscreenCanvas) => {
 }
 
 /**
- * Converts a photo to a small JPEG of low quality. Redrawing it also applies its rotation, and removes hidden data,
- * such as the location where it was taken.
+ * Converts a photo to a small JPEG of low quality. Redrawing it also applies its rotation, and removes metadata, such
+ * as the location where it was taken.
  */
 const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)
@@ -57,8 +57,9 @@ const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 
 /**
- * Uploads a photo through the phone, and returns the response. Large photos get more time, so that slow networks can
- * finish. `rejectAfter` is needed because the phone's own timeout doesn't end an upload that is stuck.
+ * Uploads a photo with the phone's native HTTP client, and returns the response. Large photos get more time, so that
+ * slow networks can finish. `rejectAfter` is needed because the phone's own timeout doesn't end an upload that is
+ * stuck.
  */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
   const slowestUploadMs = photo.size / minBytesPerMs
@@ -99,14 +100,14 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
 }
 
 /**
- * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because nobody knows how long the
+ * Receives the progress of an upload, from 0 to 1. At 1, callers show a spinner, because it's unknown how long the
  * server still needs.
  */
 type ProgressListener = (sentPart: number) => void
 
 /**
- * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1.
- * Phones don't report the progress, so there it receives 1 at once, and the caller shows a spinner.
+ * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1. On
+ * phones, the progress is unknown, so `onProgress` receives 1 at the start, and the caller shows a spinner.
  */
 export const uploadPhoto = async (
   address: string,

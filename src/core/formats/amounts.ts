@@ -11,7 +11,7 @@ const arabicSeparators = /[٫،]/g
 export const toLatinDigitsAndPoint = (typedNumber: string): string =>
   toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
-/** Removes everything except the digits of an amount, and its points and commas. */
+/** Removes everything except digits, points and commas from an amount. */
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
@@ -31,7 +31,10 @@ const currencyDecimals = () => {
   }
 }
 
-/** Whether "1.200" means 1200 in the user's currency. In currencies with three decimals, it means 1.2. */
+/**
+ * Whether the separator in an amount such as "1.200" separates thousands. In currencies with three decimals, it is the
+ * decimal separator.
+ */
 const isThousandsWithSeparator = (amount: string) => {
   const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
   return hasThreeLastDigits && currencyDecimals() < 3
@@ -76,10 +79,13 @@ export const isZeroOrMissing = (amount: string | number | undefined): boolean =>
  */
 const tinyIncrease = 1 + 1e-14
 
-/** Rounds a number to the decimals of the user's currency. */
+/** Rounds a number to as many decimal places as the user's currency has. */
 const roundToDecimals = (number: number) => Number((number * tinyIncrease).toFixed(currencyDecimals()))
 
-/** Rounds an amount to the decimals of the user's currency, without trailing zeros. Returns anything else unchanged. */
+/**
+ * Rounds an amount to as many decimal places as the user's currency has, without trailing zeros. Returns anything else
+ * unchanged.
+ */
 export const formatAmount = (amount: string | number): string => {
   const number = toNumber(amount)
   const isAmount = String(amount).trim() !== '' && !Number.isNaN(number)

@@ -9,8 +9,8 @@ const fieldValue = (id: string) =>
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
- * Matches the characters that the servers don't accept. They accept letters of every script, numbers, white space,
- * usual punctuation (in Arabic between \u0600 and \u06FF) and the characters of e-mail addresses.
+ * Matches the characters that the servers don't accept. They accept letters and numbers of every script, white space,
+ * common punctuation, all Arabic characters (\u0600 to \u06FF) and the characters of e-mail addresses.
  */
 const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu
 
@@ -20,10 +20,12 @@ const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°�
  */
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
-/** Replaces each character that the servers don't accept with "|", which isn't accepted either. */
+/** Replaces each rejected character with "|", which the servers reject as well. */
 const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
 
-/** Matches "|" between two numbers, and after a number at the end of the text, where another number may follow. */
+/**
+ * Matches "|" between two digits, or after a digit at the end of the text, because the user may go on typing digits.
+ */
 const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 
 /** Removes the characters that the servers don't accept. "15;20" becomes "15 20", not "1520". */
@@ -44,5 +46,5 @@ const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replace
 
 export const validateEmail = (text: string): boolean => /\S+@\S+\.\S+/.test(text)
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { readCleanText as filter_txt1, replaceQuotes as filter_txt2, replaceQuotesAndAt as filter_txt3 }

@@ -21,7 +21,7 @@ const minutesOf = (time: string) => {
 export const hoursWarning = ({ from, to }: Hours): string => {
   const start = minutesOf(from)
   const end = minutesOf(to)
-  // An end at 0:00 means midnight.
+  // An end at 0:00 means the end of the day, so it's later than any start.
   const isValid = start === undefined || !end || end > start
   return isValid ? '' : localized(endsTooEarly)
 }
@@ -30,8 +30,8 @@ export const hoursWarning = ({ from, to }: Hours): string => {
 const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
 
 /**
- * Splits a week into half-days with keys such as "morning 0". If two users change the same week, their changes can then
- * be merged for each half-day.
+ * Splits a week into half-days with keys such as "morning 0". This way, changes by two users to the same week can be
+ * merged half-day by half-day.
  */
 export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(

@@ -29,7 +29,7 @@ const countryNumbers = (): CountryNumbers => {
   }
 }
 
-/** Removes everything except the digits, and the "+" before a dial code. */
+/** Keeps only the digits, and a "+" at the beginning. Converts "00" at the beginning to "+". */
 const removeFormatting = (typed: string) =>
   removeZeroInParentheses(toLatinDigits(typed))
     .replace(/[^+\d]/g, '')
@@ -44,8 +44,8 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
- * Whether any digits follow the dial code. If "0" replaced "+212" before that, a "0" that the user types next would
- * make it "00".
+ * Whether any digits follow the dial code. "+212" must not become "0" earlier: if the user typed another "0", the field
+ * would contain "00", which stands for "+".
  */
 const continuesAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
 
@@ -82,9 +82,8 @@ const replaceOwnDialCode = (number: string) => {
 }
 
 /**
- * Converts a number to the way it's dialled in the user's country, even while the user is typing: "+212 661…" becomes
- * "0661…". Cuts off national numbers after `maxLength` digits. Foreign numbers keep their dial code, and a bracket that
- * the user hasn't closed yet.
+ * Converts a number to the national format, also while the user is typing: "+212 661…" becomes "0661…". Cuts off
+ * national numbers after `maxLength` digits. Foreign numbers keep their dial code.
  */
 export const removeDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)

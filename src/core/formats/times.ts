@@ -5,5 +5,5 @@ const formatSignInTime = (date = new Date()): string => {
   return `${day}  ${date.getHours()}:${twoDigits(date.getMinutes())}:${twoDigits(date.getSeconds())}`
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { formatSignInTime as Get__hours_minutes_seconds }

@@ -9,5 +9,5 @@ const errorMessages = await loadErrorMessages(persistent.language)
 /** Returns the description of a response code in the user's language, or a general description for unknown codes. */
 const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { messageForCode as Function_Lang_CODEERROR }

@@ -18,7 +18,7 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
-/** Uses the English texts as types, so that editors display the text for each index. */
+/** Uses the English texts as types, so that code editors show the English text for each index. */
 type WithEnglishTexts<Table, List extends readonly string[]> = {
   readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
 }
@@ -49,7 +49,7 @@ const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(value
 /** Returns the value for the user's language. Used for texts that are declared next to the code that needs them. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
-/** Converts the texts of a file from an object with numbers as keys to a list. */
+/** Converts a file's texts from an object with numbers as keys to an array. */
 const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
 
 /**
@@ -88,8 +88,8 @@ const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
 const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
-/** Returns the name of a language in that language, such as "English". For unknown languages, returns "fr". */
+/** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
 const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

@@ -1,5 +1,4 @@
-// Names for the texts in `Lang_txt`, grouped by area: `Lang_txt[txt.addToCart]`. The build replaces the names with
-// numbers.
+// Names for the texts in `Lang_txt`, for example `Lang_txt[txt.addToCart]`. The build replaces the names with numbers.
 
 // ---- Used across the app ----
 

@@ -1,5 +1,4 @@
-// Names for the texts in `Lang_txt_G`, grouped by area: `Lang_txt_G[txtG.city]`. The build replaces the names with
-// numbers.
+// Names for the texts in `Lang_txt_G`, for example `Lang_txt_G[txtG.city]`. The build replaces the names with numbers.
 
 // ---- Used across the app ----
 

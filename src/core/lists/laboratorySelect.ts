@@ -62,5 +62,5 @@ export const laboratorySelect = (
   })
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { showCatalogueOf as function_AutoLoding_sessionStorage }

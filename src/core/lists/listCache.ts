@@ -6,14 +6,14 @@ import type { ScreenName } from '../wire/screenNames'
 export type ListOwner = ScreenName | `${ScreenName} ${string}`
 
 /**
- * How long a list stays in the cache. An hour is enough for a phone call. After that, users probably want to see new
- * data.
+ * How long a list stays in the cache. An hour is long enough to come back to the list after a phone call. After that,
+ * users probably want to see new data.
  */
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns the cached rows of a list, and `option`, a value for the whole list, such as the number of ads. Both are ''
- * if another list is cached, or if the rows are older than an hour.
+ * Returns a list's cached rows and its `option`, which is a value for the whole list, such as the number of ads. Both
+ * are '' if another list is cached, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
   const { listOwner, listRows: rows, listOption: option } = session
@@ -25,8 +25,8 @@ export const readCachedList = (owner: ListOwner) => {
 }
 
 /**
- * Caches the rows that the app has received so far, and `option`, a value for the whole list, such as the number of
- * ads. Adding rows to a cached list doesn't reset its age.
+ * Caches the rows that the app has received so far, and the list's `option`, which is a value for the whole list, such
+ * as the number of ads. Adding rows to a cached list doesn't reset its age.
  */
 export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''

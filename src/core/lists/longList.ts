@@ -11,11 +11,11 @@ type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
   /**
-   * Returns any other state that the card of a row displays. The card is only rendered again if the row or this state
-   * changes.
+   * Returns the state that a row's card displays in addition to the row. The card is only rendered again if the row or
+   * this state changes.
    */
   rerenderOnChangeOf?: (row: Row) => unknown
-  /** The index of the row around which the list begins. Earlier rows appear when the user scrolls up. */
+  /** The list first renders the rows near this index. Earlier rows are added when the user scrolls up. */
   startIndex?: number
   /**
    * Renders the rows without wrapper elements, for example inside a grid or a `<ul>`. By default, an element wraps
@@ -79,7 +79,7 @@ class LongList extends AsyncDirective {
     }
   }
 
-  /** Returns the height of the first ten rows and the space below them. These rows share a wrapper element. */
+  /** Returns the height of the first ten rows, including the space below them. These rows share a wrapper element. */
   private firstPartHeight() {
     const list = this.childPart?.parentNode as Element | undefined
     const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
@@ -91,13 +91,14 @@ class LongList extends AsyncDirective {
    * there. An element is undefined if there are no more rows to add.
    */
   private edges() {
-    // lit-html marks where the list begins and ends with comment nodes. At the end of an element, there may be none.
+    // lit-html marks the start and the end of the list with comment nodes. If the list is the last child, the end may
+    // have none.
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
     const last = endNode
       ? (endNode as Comment).previousElementSibling
       : (parentNode as Element | undefined)?.lastElementChild
-    // Unless the rows are `withoutWrappers`, its last element is a part, which contains the last row.
+    // The last element is usually a wrapper around several rows, so use the last row in it.
     const bottom = last?.matches('.list_part') ? last.lastElementChild : last
     const hasMoreAbove = this.start > 0
     const hasMoreBelow = this.end < this.rows.length || this.options.onEnd !== undefined
@@ -127,7 +128,7 @@ class LongList extends AsyncDirective {
     // The elements only exist once lit-html has rendered the returned cards.
     queueMicrotask(() => this.observeEdges())
     if (withoutWrappers) return cards
-    // The style sheet lets the browser skip parts that aren't on the screen.
+    // The style sheet lets the browser skip rendering the wrappers that aren't on the screen.
     return Array.from({ length: Math.ceil(cards.length / partSize) }, (_, partIndex) => {
       const cardsOfPart = cards.slice(partIndex * partSize, (partIndex + 1) * partSize)
       return html`<div class="list_part">${cardsOfPart}</div>`
@@ -149,7 +150,7 @@ class LongList extends AsyncDirective {
   }
 
   /**
-   * Called by lit-html at each render. Stores the list's place on the page, which `edges` needs to find the first and
+   * Called by lit-html at each render. Stores the list's place in the DOM, which `edges` needs to find the first and
    * last element.
    */
   override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
@@ -172,8 +173,8 @@ class LongList extends AsyncDirective {
 const renderLongList = directive(LongList)
 
 /**
- * Renders a card for each row, but only for rows near the visible part of the screen. More cards are added while the
- * user scrolls.
+ * Renders rows as cards, but only those near the visible part of the screen. More cards are added while the user
+ * scrolls.
  */
 export const lazyCardList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
   renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

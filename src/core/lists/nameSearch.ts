@@ -33,7 +33,7 @@ interface NameSearch<Row> {
 
 /**
  * Returns the parts of a screen that searches for people by name. `view` contains the search field and the results.
- * `statusIcon` is an icon for the page header, which is visible during a search.
+ * `statusIcon` is a spinner that the page header displays during a search.
  */
 export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
@@ -87,7 +87,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
       name = newName
       return function_recherche()
     },
-    /** Returns an icon for the page header, which is only visible during a search. */
+    /** Returns the spinner that the page header displays during a search. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>

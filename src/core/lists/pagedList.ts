@@ -25,12 +25,12 @@ export interface PagedListOptions<Row> {
   rowCodec: Codec<Row>
   /**
    * Requests a page of the list. For the first page, `offset` is "n" and `anchor` is "0". For later pages, `offset` is
-   * the number of rows received so far, and `anchor` is the anchor of the first row.
+   * the number of rows received so far, and `anchor` marks the position of the list's first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
-  /** Whether this is the row that the user opened last. When they come back, the list begins near this row. */
+  /** Whether this is the row that the user opened last. When they come back, the list starts near that row. */
   isLastOpened?: (row: Row) => boolean
 }
 
@@ -39,7 +39,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
   let option = ''
-  /** The number of rows that the servers have sent, including rows that were deleted since. */
+  /** The number of rows received from the servers, including rows that have since been deleted. */
   let requestedCount = 0
   /** The anchor of the first row. It tells the servers to leave out newer rows, which would shift the pages. */
   let firstAnchor = '0'
@@ -84,7 +84,10 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     addRows(page.rows)
   }
 
-  /** Displays the cached rows. If the user comes back from a row's screen, the list begins near this row. */
+  /**
+   * Displays the cached rows. If the user comes back from a row's screen, the list starts near that row instead of at
+   * the top.
+   */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)

@@ -40,7 +40,7 @@ export const enablePullToRefresh = (): void => {
   /** Moves the spinner with the finger. The spinner starts to turn when the user has pulled far enough. */
   const followFinger = ({ touches }: TouchEvent) => {
     if (startY === undefined) return
-    // The distance is 0 while the user scrolls the screen up again.
+    // The user can only pull the screen at its top. Until they have scrolled there, the distance is 0.
     const isAtTop = window.scrollY <= 0
     distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
     const isPulling = distance > maxTapMovement
@@ -54,20 +54,20 @@ export const enablePullToRefresh = (): void => {
     indicator.remove()
   }
 
-  /** Reloads the screen when the user lifts the finger after pulling far enough. */
+  /** Reloads the screen if the user has pulled far enough before lifting the finger. */
   const reloadIfPulled = () => {
     const hasPulledFarEnough = startY !== undefined && distance >= triggerDistance
     if (!hasPulledFarEnough) return stopPulling()
-    // Otherwise, the screen would show the cached rows again instead of requesting new ones.
+    // Clear the cache, so that the screen requests new rows.
     clearListCache()
     reloadScreen()
   }
 
-  // With this class, the style sheet turns off the browser's own reaction to pulling.
+  // This class turns off the browser's own pull-to-refresh.
   document.documentElement.classList.add('pulls')
   window.addEventListener('touchstart', startPulling)
   window.addEventListener('touchmove', followFinger, { passive: true })
   window.addEventListener('touchend', reloadIfPulled)
-  // The phone cancels a touch that it uses for a gesture of its own.
+  // The phone cancels a touch when it treats the touch as a system gesture.
   window.addEventListener('touchcancel', stopPulling)
 }

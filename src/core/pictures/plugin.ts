@@ -146,8 +146,8 @@ const pictureAddresses = () =>
     .map(pictureAddress)
 
 /**
- * Vite's settings for pictures in style sheets, such as "/img/webp/ajax.webp". Without `external`, Vite would look for
- * these files, which don't exist.
+ * Vite's settings for pictures in style sheets, such as "/img/webp/ajax.webp". These files are only created from
+ * drawings during the build, so `external` keeps Vite from looking for them.
  */
 const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 

@@ -53,9 +53,8 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
 }
 
 /**
- * Returns the values for the next attempt. Returns undefined if the servers already have them, which a form may find
- * out when it merges its values with the stored ones. Never resolves if the user has left the screen or no longer wants
- * the response.
+ * Returns the values for the next attempt, or undefined if there is nothing to send, because the servers already have
+ * these values. Never resolves if the user has left the screen or no longer wants the response.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -116,7 +115,7 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 
 /**
  * Sends a request once, and returns the result and how long it took. For changes, this includes the time while the
- * phone sleeps, which `performance` may leave out. So a change from the evening isn't sent again in the morning.
+ * phone sleeps, which `performance` may leave out. Otherwise, the app could send a change again hours later.
  */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -13,9 +13,9 @@ type Logouts = typeof import('./logouts')
 export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(action, reloadWithBackoff)
 
-/** The change tokens. Each has a name in responses, a storage key, and a function that runs when the token changes. */
+/** The change tokens, which tell the app that data on the servers has changed. */
 export const changeTokens = {
-  /** Changes with the data that all users share, for example the app's configuration. */
+  /** The servers replace this token when data that all users share changes, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
@@ -34,7 +34,7 @@ export const changeTokens = {
     handleChange: (placement: ScreenPlacement) =>
       runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
   },
-  /** Changes with the user's access to the account. */
+  /** The servers replace this token when the user's access to the account changes. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
@@ -77,7 +77,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   session: response => findChanged(response, appWide, user, account, access),
   appWide: response => findChanged(response, appWide),
   signIn: response => findChanged(response, appWide, user),
-  /** Stores the user's token if none is stored, as at the first sign-in on a phone and after each log-out. */
+  /** Stores the user's token if there is none yet: at the first sign-in on a phone, and after each log-out. */
   firstSignIn: response => {
     if (hasChanged(appWide, response)) return appWide
     if (persistent.userChangeToken) return findChanged(response, user)
@@ -86,7 +86,7 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   },
   /**
    * The first request of an installation stores the app-wide token as pending. If a phone's first installation is
-   * started again, the token from its beginning stays.
+   * started again, the token that was stored the first time is kept.
    */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
@@ -96,7 +96,10 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     return findChangedWhileInstalling(response)
   },
   installation: findChangedWhileInstalling,
-  /** The list of users, which follows an installation, makes the pending token permanent. */
+  /**
+   * After an installation, the app requests the list of users. If the response confirms the pending token, this token
+   * is stored permanently.
+   */
   installationEnd: response => {
     const changed = findChangedWhileInstalling(response)
     if (!changed) persistent.appChangeToken = response[appWide.responseField] ?? ''

@@ -66,12 +66,12 @@ export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string;
 
 // ---- Errors and changed tokens ----
 
-/** Replaces the encrypted content of a response if there was an error. It is French for "empty". */
+/** The servers send this instead of encrypted content if there was an error. It is French for "empty". */
 const noContent = 'vide'
 
 /**
- * Whether the server reports an error instead of content. If the app asks for an update, this counts as an unreadable
- * response instead, so that the connection is tested.
+ * Whether the server reports an error instead of content. False for the request that checks for app updates: its errors
+ * count as unreadable responses, so that the app tests the connection.
  */
 const isServerError = (verb: Verb, { ajx: content }: RawResponse) => content === noContent && !isAppUpdateRequest(verb)
 
@@ -85,8 +85,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the outcome of a change confirms that it was saved. For some changes, the code alone doesn't say that: a saved
- * photo has the outcome "on", for example, and a changed switch has its new state, "y" or "n".
+ * Whether the outcome of a change confirms that it was saved, because the code alone doesn't always say so. The outcome
+ * is "on" for a saved photo, for example, and the new state, "y" or "n", for a changed switch.
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
@@ -104,8 +104,8 @@ const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) 
 }
 
 /**
- * Whether a response proves that a change was saved, although it also says that the app's data is outdated. Orders and
- * new ads, for example, never count as proven: the user has to check them on the screen that lists them.
+ * Whether a response proves that a change was saved, although it also says that the app's data is outdated. False for
+ * orders and new ads, for example: the user has to check them on the screen that lists them.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   if (state !== successState || !isSafeToRepeat(verb)) return false
@@ -116,8 +116,8 @@ const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome 
 }
 
 /**
- * Returns the result if the servers have replaced a change token, which means that the app's data is outdated. Instead
- * of using the response, the app says so, and loads its data again. `isSaved` is true if the response proves that the
+ * Returns the result of a response with a new change token, which means that the app's data is outdated. The fallback
+ * tells the user, and opens the screen where they can continue. `isSaved` is true if the response proves that the
  * user's own change was saved.
  */
 const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
@@ -128,9 +128,9 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Nee
 })
 
 /**
- * Returns the result of a response that the app can't decrypt. Usually, the app needs an update or a connection test,
- * which the fallback starts. But an order, for example, may have been placed: it counts as failed, so that the user can
- * check it.
+ * Decides what happens after a response that the app can't decrypt. Usually, a fallback opens the update screen or
+ * tests the connection. Requests that are unsafe to repeat, such as orders, count as failed, so that the user can check
+ * them.
  */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
   const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
@@ -155,8 +155,8 @@ const isExpectedCode = <V extends Verb>(
 }
 
 /**
- * Logs out of the account. If a change has failed, the next screen says so. This message is stored last, because
- * logging out clears it.
+ * Logs out of the account. If a change has failed, the next screen tells the user. This message is stored last, because
+ * logging out deletes earlier messages.
  */
 const leaveAccount = async ({ writes }: Verb) => {
   await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
@@ -187,9 +187,9 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 }
 
 /**
- * Returns the result of a response whose code the screen doesn't accept. Usually, the request may be sent again, and
- * `finalFallback` only runs after the last attempt. If the user has to leave the account or lacks a right, `fallback`
- * runs immediately.
+ * Decides what happens after a response whose code the screen doesn't accept. Usually, the request may be sent again,
+ * and `finalFallback` only runs after the last attempt. If the user has to leave the account or lacks a right,
+ * `fallback` runs immediately.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
@@ -208,15 +208,15 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 
 // ---- The whole response ----
 
-/** Returns the result of a response whose state isn't "on". */
+/** Returns the failure for a response whose state isn't "on", which means that the servers have refused the request. */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
   return { status: 'failed', carriedOut, reason: 'refused', finalFallback: options.unexpectedStateFallback }
 }
 
 /**
- * Returns the result of a readable response. Its first field is the state: "on" if the servers have accepted the request.
- * The other fields are the code and the values, which `decodeResponse` reads.
+ * Returns the result of a readable response. The response's first field is the state: "on" if the servers have accepted
+ * the request. The other fields are the code and the values, which `decodeResponse` reads.
  */
 const resultForReadable = <V extends Verb>(
   request: PendingRequest<V>,
@@ -234,8 +234,9 @@ const resultForReadable = <V extends Verb>(
 }
 
 /**
- * Decrypts the content of a response, and returns the result. If a change token is new, the app's data is outdated, so
- * the content only shows whether a change was saved. Stores new tokens first, even if the content is unreadable.
+ * Decrypts the content of a response, and returns the result. If there is a new change token, the app has to reload its
+ * data, so the content is only used to check whether a change was saved. Stores new tokens first, even if the content
+ * is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -26,21 +26,21 @@ interface ConnectionTest {
   errorCodes: { server: string; database: string }
 }
 
-/** Tests the servers that every installation knows. */
+/** Tests the install servers, whose addresses are built into the app. */
 const installServersTest: ConnectionTest = {
   storedName: 'General',
   family: 'RD',
   errorCodes: installServerErrorCodes,
 }
 
-/** Tests the servers of the user's country, after a request of a screen outside the shell has failed. */
+/** Tests the servers of the user's country, after a request from a screen outside the shell has failed. */
 const countryServersTest: ConnectionTest = {
   storedName: 'Pays',
   family: 'RD',
   errorCodes: countryServerErrorCodes,
 }
 
-/** Tests the servers of the user's country, after a request of a screen inside the shell has failed. */
+/** Tests the servers of the user's country, after a request from a screen inside the shell has failed. */
 const countryServersTestInShell: ConnectionTest = {
   storedName: 'Pays_parent',
   family: 'RD2',
@@ -49,12 +49,13 @@ const countryServersTestInShell: ConnectionTest = {
 
 // ---- Testing a server ----
 
-/** Whether the server-error screen is open, which repeats the connection test until the server works. */
+/** Whether the server-error screen is open. This screen repeats the connection test until a server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /**
- * Asks one of these servers, picked at random, whether it works, and usually waits only a short time. The server-error
- * screen waits longer and repeats a slow request, because the user can't leave it before a server has responded.
+ * Asks one of the `servers`, selected at random, whether it works, and usually waits only a short time. The
+ * server-error screen waits longer and repeats a slow request, because the user can't leave it before a server has
+ * responded.
  */
 const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
   const text = buildRequestText(requestFamily, 'checkConnection', noValues)
@@ -64,8 +65,8 @@ const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
 }
 
 /**
- * Tests one of these servers, picked at random. Returns what has failed: the server or its database. Returns undefined
- * if both work.
+ * Tests one of the `servers`, selected at random. Returns what has failed: the server or its database. Returns
+ * undefined if both work.
  */
 const findFailure = async (servers: readonly string[], requestFamily: Family) => {
   try {
@@ -88,9 +89,9 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 }
 
 /**
- * Tests one of these servers, and shows the result on the server-error screen. If that screen is already open, only
- * reloads it when the stored result has changed. Otherwise, it would reload forever on a phone that has no room to
- * store a new result.
+ * Tests one of the `servers`, and shows the result on the server-error screen. If this screen is already open, only
+ * reloads it when the stored result has changed. Otherwise, a phone without room to store the result would reload it
+ * forever.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
@@ -101,7 +102,7 @@ const testAndShowResult = async (test: ConnectionTest, servers: readonly string[
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 
-/** Deletes the result of the last connection test, which the server-error screen would show. */
+/** Deletes the result of the last connection test, so that the server-error screen doesn't show it. */
 export const clearConnectionTestResult = (): void => {
   session.connectionTest = ''
   session.connectionError = ''
@@ -126,8 +127,8 @@ const testInstallServer = async (): Promise<void> => {
 }
 
 /**
- * Called if the servers of the user's country aren't known yet, because only the installation stores them. Opens the
- * server-error screen, which then tests the install servers.
+ * Called if the installation hasn't stored the servers of the user's country yet. Opens the server-error screen, which
+ * then tests the install servers.
  */
 const testInstallServersInstead = (target: TargetFrame) => {
   session.connectionTestType = installServersTest.storedName
@@ -135,8 +136,8 @@ const testInstallServersInstead = (target: TargetFrame) => {
 }
 
 /**
- * Called if the app can't decrypt the stored servers, because an update has changed the passphrase. Opens the installation
- * at the step that fetches them.
+ * Called if the app can't decrypt the stored server addresses, because an update has changed the passphrase. Opens the
+ * installation at the step that fetches them.
  */
 const fetchServersAgain = (target: TargetFrame) => {
   persistent.installScreen = 'Install_AcceptedReglement'
@@ -147,9 +148,9 @@ const fetchServersAgain = (target: TargetFrame) => {
 const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
 
 /**
- * Called when a request has failed on a screen in this placement. Tests a server of the user's country, and shows the
- * result on the server-error screen. Without addresses of these servers, tests the install servers. If an update has
- * made the addresses unreadable, fetches them again.
+ * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
+ * screen. If no addresses of these servers are stored, tests the install servers. If an update has made the addresses
+ * unreadable, fetches them again.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
@@ -162,5 +163,5 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
   await testAndShowResult(test, servers, target)
 }
 
-// The platform's documents call these functions by the names after `as`.
+// The names after `as` are those in the platform's documentation.
 export { testCountryServer as Function_TestConnexion_IX_Pays, testInstallServer as Function_TestConnexion_IX_General }

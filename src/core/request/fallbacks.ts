@@ -7,7 +7,7 @@ import type { ScreenName } from '../wire/screenNames'
 import type { Transport, Verb } from '../wire/verb'
 import { placements, screenContext } from './screenContext'
 
-/** What the app does instead of using a response, for example open another screen or show a message. */
+/** What the app does if it gets no usable response, for example open another screen or show a message. */
 export type Fallback = () => unknown
 
 // ---- After the last failed attempt ----
@@ -26,15 +26,15 @@ const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
  * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
- * not know the servers of the user's country yet. The help uses them, too, but only its requests check just the
- * app-wide token.
+ * not know the servers of the user's country yet. Requests for help use the same servers, but only check the app-wide
+ * token.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => {
   const isFromHelp = tokens === 'appWide'
   return servers === 'install' && !isFromHelp
 }
 
-/** Returns what the app does when all attempts of a request have failed, unless the screen says otherwise. */
+/** Returns the default fallback for a request whose attempts have all failed. Screens can set another one. */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
   if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
@@ -66,8 +66,9 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after an unreadable response during the installation, when it may not know the latest release
- * yet. If the servers have used the app's own install code, the response was only damaged: undefined means to try again.
+ * Returns what the app does after an unreadable response during the installation. If the servers use the app's own
+ * install code, the response was only damaged: returns undefined, so that the request is sent again. Otherwise, the
+ * update screen opens.
  */
 const fallbackWhileInstalling = (serversInstallCode?: string) =>
   serversInstallCode === installCode ? undefined : openUpdateScreen
@@ -90,8 +91,8 @@ export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: s
 // ---- Returning to a screen ----
 
 /**
- * Opens the shell, which reopens the current screen. If that was already reopened before, the shell shows its start
- * screen instead, because the request may always fail.
+ * Opens the shell, which reopens the current screen. If the screen was already reopened before, the shell shows its
+ * start screen instead, because the request might fail every time.
  */
 export const reopenScreenWithShell = (): void => {
   if (screenContext.isReopened) session.contentScreen = ''
@@ -99,13 +100,14 @@ export const reopenScreenWithShell = (): void => {
 }
 
 /**
- * Whether the current screen has replaced the shell, as the camera does. The shell's last screen is then still stored.
+ * Whether the current screen has replaced the shell, as the camera does. If so, the shell's last screen is still
+ * stored.
  */
 const hasReplacedShell = () => screenContext.placement === placements.whole && session.contentScreen !== ''
 
 /**
- * Reloads the screen, or returns to the shell if the screen has replaced it: reloading the camera, for example, would take
- * another photo.
+ * Reloads the screen. If the screen has replaced the shell, opens the shell instead, because reloading the camera, for
+ * example, would take another photo.
  */
 export const reloadScreenOrReturnToShell = (): void => {
   if (hasReplacedShell()) openShell()
@@ -114,7 +116,7 @@ export const reloadScreenOrReturnToShell = (): void => {
 
 /**
  * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one.
- * If that has replaced the shell, as the camera does, opens the shell again instead.
+ * If the current screen has replaced the shell, as the camera does, opens the shell again instead.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   const isInContentFrame = screenContext.placement === placements.framed
@@ -122,5 +124,5 @@ export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   else reloadScreenOrReturnToShell()
 }
 
-// The platform's documents call this function by the name after `as`.
+// The name after `as` is the one in the platform's documentation.
 export { updateOrTestConnection as Function_DECRYPTED }

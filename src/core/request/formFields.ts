@@ -25,7 +25,7 @@ const isStorable = (control: FormControl) => {
 export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 
-/** Returns the current values of all fields whose input may be stored, by `formFieldKey`. */
+/** Returns the current values of all fields whose input may be stored. The keys come from `formFieldKey`. */
 export const fieldValues = (): Record<string, string> => {
   const values: Record<string, string> = {}
   for (const control of findRestorableFields()) {

@@ -36,7 +36,7 @@ const messages = {
 const accountListScreen = 'Compte_UserLogin'
 const userListScreen = 'Compte_User'
 
-/** How long the current screen stays visible after the user has been signed out, until the list of users opens. */
+/** The delay between signing the user out and opening the list of users. */
 const signOutDelayMs = 500
 
 /** Deletes what is stored about the account that the user has entered, such as its cart. The user stays signed in. */
@@ -65,8 +65,8 @@ interface LogoutOptions {
 }
 
 /**
- * Leaves the account, but keeps the user signed in, and opens the list of accounts. First stores that the user has
- * left, because the phone may close the app before the rest is deleted.
+ * Leaves the account, but keeps the user signed in, and opens the list of accounts. First records that the user has
+ * left, because the phone may close the app before the account's data is deleted.
  */
 const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.hasLeftAccount = 'ON'
@@ -77,7 +77,7 @@ const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
 
 /**
  * Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. This
- * message is stored last, because leaving the account clears it.
+ * message is stored last, because leaving the account deletes earlier messages.
  */
 export const leaveAccountWithNewOwner = (): void => {
   leaveAccount()
@@ -85,8 +85,8 @@ export const leaveAccountWithNewOwner = (): void => {
 }
 
 /**
- * Leaves the account, signs the user out, and opens the list of this phone's users. First stores that nobody is signed
- * in, because the phone may close the app before the rest is deleted.
+ * Leaves the account, signs the user out, and opens the list of this phone's users. First records that nobody is signed
+ * in, because the phone may close the app before the user's data is deleted.
  */
 const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
   persistent.userId = ''
@@ -118,7 +118,7 @@ interface ChangeNotice {
 const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
 
 /**
- * Shows a popup that says what has changed. Three seconds later, opens the next screen in place of the whole app. Does
+ * Shows a popup that says what has changed. Three seconds later, replaces the whole app with the next screen. Does
  * nothing if another screen is already opening, because the header and the screen below it may both notice the change.
  */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
@@ -135,10 +135,10 @@ const outdatedInstallation = {
   appChangeTokenPending: outdatedToken,
   // If the country requires the user's location, the installation asks for it again.
   position: '',
-  // The app must not continue at one of the screens that are stored here.
+  // Cleared, so that the app starts at its first screen, and not where the user left off.
   installScreen: '',
   startScreen: '',
-  // After the installation, the user has to enter their account again.
+  // After the installation, the user has to select their account again.
   accountAccess: '',
   installState: installState.outdated,
 } satisfies Partial<Record<PersistentKey, string>>
@@ -161,7 +161,7 @@ type AccountChange = 'account' | 'link'
 
 /**
  * Opens the list of accounts, because the current account or the user's access to it has changed. The popup about this
- * only appears for a moment, so a later screen says it again.
+ * only appears for a moment, so a later screen repeats the message.
  */
 const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''
@@ -186,7 +186,7 @@ export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = (placement: ScreenPl
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = (placement: ScreenPlacement): void =>
   handleAccountChange(placement, 'link')
 
-// The platform's documents call these functions by the names after `as`.
+// The names after `as` are those in the platform's documentation.
 export {
   leaveAccount as Logout_compte,
   logOutChangedUser as Function_TokenVariableUSER_ISCHANGE,

@@ -42,13 +42,13 @@ export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edit
   ) as T
 
 /**
- * Returns the values to save, merged again for each attempt, or undefined if the servers already have them.
- * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
+ * Returns the values to save, or undefined if the servers already have them. Called before each attempt. `mayBeSaved`
+ * is true if the servers may have saved the values of an earlier attempt.
  */
 type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | undefined>
 
 interface FormOptions<T> {
-  /** Fetches the values that the servers have now, in the same structure as `getFormValues` returns them. */
+  /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
   fetchStoredValues: () => Promise<T>
   /**
    * Returns the object with the displayed values. Saving updates this object, so it must not be a copy, unless the
@@ -69,7 +69,7 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
 
-  /** Sets the stored values with which the form is compared to find the user's changes. */
+  /** Sets the servers' values that the form is compared with to find the user's changes. */
   const setBaseline = (stored: T) => {
     baseline = JSON.stringify(stored)
   }

@@ -1,3 +1,3 @@
-/** Returns the milliseconds since a time. Never negative, even if the phone's clock was set back in the meantime. */
+/** Returns how many milliseconds have passed since `time`. Never negative, even if the phone's clock was set back. */
 export const millisecondsSince = (time: number, clock: { now: () => number } = Date): number =>
   Math.abs(clock.now() - time)

@@ -59,8 +59,8 @@ const words = {
 interface Conflict {
   message: string
   /**
-   * Whether saving the form replaces the newer value. False if the user's text was already sent, because it isn't
-   * restored then.
+   * Whether saving the form replaces the newer value. False if the user's text was already sent: the form then shows
+   * the newer value.
    */
   replacesNewerValue: boolean
 }
@@ -68,7 +68,7 @@ interface Conflict {
 /** Whether the user's input was sent without getting a response. It may have been saved. */
 const wasSent = ({ now, sent }: FieldChange) => sent === now
 
-/** Returns the message that the user's input is still there, or '' if no input was restored. */
+/** Returns a message that tells the user that their input was restored, or '' if no input was restored. */
 const restoredMessage = (restoredChanges: FieldChange[]) => {
   if (restoredChanges.length === 0) return ''
   const { restored, restoredUnsaved } = localized(words)
@@ -126,7 +126,9 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
   return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
 }
 
-/** Returns what the notice has to say if somebody else has saved another value. Otherwise, returns undefined. */
+/**
+ * Returns the conflict to show in the notice if somebody else has saved another value, or undefined if there is none.
+ */
 const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
   const canQuoteValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
   if (!canQuoteValue || !hasNewerValue(change, savedValue)) return undefined
@@ -140,13 +142,13 @@ interface FieldValues {
   displayedValue?: string
 }
 
-/** Whether somebody else has changed the value after the user's input was sent. The newer value is then kept. */
+/** Whether somebody else has changed the value after the user's input was sent. If so, the newer value is kept. */
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
 /**
- * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is outdated
- * or already filled in. `keep` is for hidden fields that are already filled in: their stored values say which form to
- * open on the next visit.
+ * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is
+ * outdated or already filled in. `keep` is for hidden fields that are already filled in, because their stored values
+ * determine which form opens on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   if (isOutdated(change, savedValue)) return 'discard'
@@ -155,7 +157,7 @@ const decideAction = (control: FormControl, change: FieldChange, { savedValue, d
   return isHiddenField(control) ? 'keep' : 'discard'
 }
 
-/** Whether the field can have this value. A select that doesn't offer the value, or not yet, would become empty. */
+/** Whether the field can have this value. A select would become empty if the value isn't among its options yet. */
 const accepts = (control: FormControl, value: string) => {
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
   return control.type !== 'radio' || control.value === value
@@ -163,8 +165,7 @@ const accepts = (control: FormControl, value: string) => {
 
 /**
  * Changes a field and fires the same events as if the user had done it. This includes `blur`, because some fields round
- * the value when they lose the focus. A radio button is always selected, because only the button with this value is
- * passed.
+ * the value when they lose the focus. For radio buttons, `control` is the button to select, so it is always checked.
  */
 const setValue = (control: FormControl, value: string) => {
   if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
@@ -182,8 +183,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []
   /**
-   * The values that the servers have. Each value is recorded when its field appears, because filling in another field
-   * may change it.
+   * The values on the servers, as each field shows them when it appears. Filling in other fields may change the
+   * displayed value later.
    */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
@@ -192,7 +193,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     return change !== undefined && accepts(control, change.now)
   }
 
-  /** Restores or discards the user's input in this field, and records what the notice has to say about it. */
+  /** Restores or discards the user's input in this field, and records the result for the notice. */
   const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
     const conflict = findConflict(control, change, values.savedValue)
     if (conflict) conflicts.push(conflict)
@@ -206,8 +207,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   }
 
   /**
-   * Called after each render. Fills one field, and renders the screen again, until no field is left. Removes the change
-   * from `remainingChanges` first, because filling in a field may already call this function again.
+   * Called after each render, to fill in the next field. Then renders the screen again, until all fields are done.
+   * Removes the change from `remainingChanges` first, because filling in a field may already call this function again.
    */
   const fillNextField = () => {
     const displayedValues = fieldValues()

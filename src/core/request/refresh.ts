@@ -9,7 +9,9 @@ type Refresh = (onFailure: () => void) => unknown
 const recentMs = 3000
 const firstRetryDelayMs = 3000
 
-/** Whether the app is saving something, which also updates the screen. The tapped button is busy until this is done. */
+/**
+ * Whether the app is saving something: the tapped button is busy until this is done. Saving also updates the screen.
+ */
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**

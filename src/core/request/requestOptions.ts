@@ -17,19 +17,19 @@ export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
   /**
-   * True if the screen displays refusals itself, so that it accepts every state. The state is the field before the code,
-   * and usually has to be "on".
+   * True if the screen displays refusals itself. It then also accepts responses whose state isn't "on". The state is
+   * the field before the code.
    */
   acceptsAnyState?: boolean
 
   // ---- During the attempts ----
 
   /**
-   * Returns false to cancel the request without a message. Called before each attempt, and before the fallback of a
-   * request for data.
+   * Returns false to cancel the request without a message. Called before each attempt. If all attempts of a request for
+   * data have failed, also called before the fallback.
    */
   isStillWanted?: () => boolean
-  /** Runs before each attempt, and before the fallback of a request for data. */
+  /** Runs before each attempt. If all attempts of a request for data have failed, also runs before the fallback. */
   onAttempt?: () => void
   /**
    * Runs when an attempt has failed because of the response's code, for example to show the refusal for a moment. The
@@ -39,11 +39,11 @@ export interface RequestOptions<Response = unknown> {
 
   // ---- If there is no accepted response ----
 
-  /** What the app does after a code that isn't accepted. By default, it repeats the request. */
+  /** What the app does if the response's code isn't accepted. By default, it repeats the request. */
   unexpectedCodeAction?: 'leaveAccount'
   /**
-   * Runs after the last failed attempt, in place of the usual fallback and the two below. After an order that may have
-   * been placed, `screenToCheck` opens instead.
+   * Runs after the last failed attempt, in place of the usual fallback, `unexpectedCodeFallback` and
+   * `unexpectedStateFallback`. If an order may have been placed, `screenToCheck` opens instead.
    */
   fallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's code. */

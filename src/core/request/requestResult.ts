@@ -22,8 +22,8 @@ const needsFallback = (fallback: Fallback): NeedsFallback => ({ status: 'needsFa
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, although an earlier attempt may have saved it. If there is
- * nothing left to do, the change is already saved. If the servers refuse it now, the user has to check whether it was
+ * Returns the result of a change that was sent again after an attempt that may have saved it. If the servers report
+ * that there is nothing to do, the change is already saved. If they refuse it now, the user has to check whether it was
  * saved.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
@@ -57,7 +57,7 @@ export const resultAfterResponse = <Response extends { code: string }>(
 
 /**
  * Returns the result of a request for data whose attempts have all failed. The fallback only runs if the user still
- * wants the data. `onAttempt` runs before it, too, because a connection test can take as long as an attempt.
+ * wants the data. It may test the connection, which can take as long as an attempt, so `onAttempt` runs first.
  */
 const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) =>
   needsFallback(() => {
@@ -66,7 +66,10 @@ const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: Re
     fallback()
   })
 
-/** Returns the result of a change that certainly wasn't saved. The next screen says so. */
+/**
+ * Returns the result of a change that definitely wasn't saved. The next screen tells the user that the change has
+ * failed.
+ */
 const resultOfFailedChange = (fallback: Fallback) =>
   needsFallback(() => {
     persistent.flashMessage = 'failed'
@@ -87,7 +90,7 @@ const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback
 const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttempt) =>
   options.fallback ?? lastFailure?.finalFallback ?? usualFallback(verb)
 
-/** Returns the result of a request whose attempts have all failed. It says what the app does instead of using a response. */
+/** Returns the result of a request whose attempts have all failed. The result contains the fallback to run. */
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
   const fallback = fallbackAfter(request, failures.at(-1))
   if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)

@@ -3,7 +3,7 @@ import type { Verb } from '../wire/verb'
 import type { Failure } from './checkResponse'
 import { slowResponseMs } from './servers'
 
-/** An attempt to send a request that has failed, and how long it took. */
+/** A failed attempt to send a request, and how long it took. */
 export interface FailedAttempt extends Failure {
   durationMs: number
 }
@@ -30,13 +30,12 @@ export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.
  */
 const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
-/** How long the app waits for servers that don't respond, in all attempts together. */
+/** How long the app waits for servers that don't respond, in total across all attempts. */
 const maxSilenceMs = 60_000
 
 /**
- * Returns how long the app still waits for servers that don't respond. A first attempt that is cancelled early has
- * extra time, so it doesn't shorten the later attempts. Clear failures, such as an error or a missing network, don't
- * use up any time.
+ * Returns how much longer the app may wait for servers that don't respond. A first attempt that is cancelled early
+ * doesn't shorten the later attempts. Clear failures, such as an error or a missing network, don't use up any time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
   const extraTimeForFirstAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0

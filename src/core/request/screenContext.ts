@@ -9,8 +9,8 @@ export type ScreenPlacement = (typeof placements)[keyof typeof placements]
 export const screenContext = {
   placement: placements.whole as ScreenPlacement,
   logSection: logSection.general as LogSection,
-  /** Where the user can check what the screen has changed. */
+  /** The screen where the user can check whether a change was saved. */
   screenToCheck: '' as ScreenName | '',
-  /** True when the screen was also the last one open, for example after a reload. */
+  /** True if the shell had already stored this screen as its current one, for example before a reload. */
   isReopened: false,
 }

@@ -28,8 +28,8 @@ const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promis
 }
 
 /**
- * Sends a change whose result the tapped button shows, such as the heart that adds an item to the favourites. If it's
- * unclear whether the change was saved, records it afterwards, so that the next screen tells the user.
+ * Sends a change that the user can see on the tapped button, such as the heart that adds an item to the favourites. If
+ * it's unclear whether the change was saved, records it afterwards, so that the next screen tells the user.
  */
 const sendVisibleChange: typeof sendUntracked = async request => {
   const result = await sendUntracked(request)
@@ -38,8 +38,8 @@ const sendVisibleChange: typeof sendUntracked = async request => {
 }
 
 /**
- * Sends the values of a change. Until there is a clear response, the change is recorded as unconfirmed, and the user's
- * input as sent: if the user leaves this screen, the next one says that the change may not have been saved.
+ * Sends the values of a change. Until there is a clear response, marks the change as unconfirmed and the user's input
+ * as sent. If the user leaves this screen, the next one can then say that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
@@ -65,7 +65,10 @@ const sendChange: typeof sendUntracked = async request => {
   return result
 }
 
-/** Returns the function that sends a request of this kind, and records what the next screen has to know about it. */
+/**
+ * Returns the function for sending this kind of request. For changes, this function also records what the next screen
+ * has to know.
+ */
 const senderFor = ({ writes, hasVisibleResult }: Verb) => {
   if (!writes) return sendUntracked
   return hasVisibleResult ? sendVisibleChange : sendChange

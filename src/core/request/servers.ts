@@ -1,5 +1,5 @@
-// Sends a request to a server. The encrypted request is the whole query of the address. It always differs, so no
-// address is used twice.
+// Sends a request to a server. The URL's query is the encrypted request, which is different each time, so no URL is
+// used twice.
 import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
@@ -12,8 +12,8 @@ export const installationServerUrls = (): readonly string[] => Url_InstallDivor
 const parseAddresses = (list: string) => (list === ERROR_DECRYPTED ? [] : list.split('<@@>').filter(isWebAddress))
 
 /**
- * Returns the servers of the user's country, which were stored during the installation. Returns none if an update of
- * the app has changed the passphrase, because the stored addresses can't be decrypted then.
+ * Returns the servers of the user's country, which the installation has stored. The list is empty if an update of the
+ * app has changed the passphrase, because the stored addresses can no longer be decrypted.
  */
 export const currentCountryServerUrls = (): string[] =>
   parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
@@ -21,11 +21,11 @@ export const currentCountryServerUrls = (): string[] =>
 export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
 export const encryptServerAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
 
-/** Picks a server at random, to spread the requests. */
+/** Returns a random server, to distribute the load. */
 export const randomServer = (servers: readonly string[]): string =>
   servers[Math.floor(Math.random() * servers.length)] ?? ''
 
-/** Returns the address of a request. The encrypted text is its whole query. */
+/** Returns the URL of a request. Its query is the encrypted request. */
 export const buildRequestUrl = (server: string, requestText: string): string =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, requestText)}`
 
@@ -40,7 +40,9 @@ const toRawResponse = (json: unknown): RawResponse => {
   return Object.fromEntries(fields.map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
-/** Sends a request to one of these servers, and returns the response. Throws an error if there is none in time. */
+/**
+ * Sends a request to one of the `servers`, and returns the response. Throws an error if no response arrives in time.
+ */
 export const sendToRandomServer = async (
   servers: readonly string[],
   text: string,
@@ -64,9 +66,8 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a request on a new connection, while the first one is still waiting for `firstResponse`. After each failure,
- * waits longer for the first connection, and then tries again. Returns `firstResponse` if that connection has ended or
- * the time is over.
+ * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Waits
+ * longer after each failure. If no new connection gets a response in time, returns `firstResponse`.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],

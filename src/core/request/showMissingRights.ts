@@ -1,5 +1,5 @@
 // Tells the user that they lack a right. A button lets them enter the account again, because the servers may no longer
-// know them.
+// recognise the user.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
@@ -25,8 +25,8 @@ const openMissingRightsDialog = (switchButton?: TemplateResult) =>
   openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrReturnToShell)
 
 /**
- * Tells the user that the servers have refused a request because of a missing right. If it was a change, a dialog says so.
- * Otherwise, the screen has asked for data, and the message replaces the screen's content.
+ * Tells the user that the servers have refused a request because of a missing right. If the request was a change, opens
+ * a dialog. If it was a request for data, shows the message in place of the screen's content.
  */
 export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused: boolean }): Promise<void> => {
   await loadTextsAndShowScreen()

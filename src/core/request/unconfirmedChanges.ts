@@ -1,6 +1,6 @@
 // Records changes that may or may not have been saved, because there was no clear response. Most changes are recorded
-// before they are sent, because the user may leave the screen, or the phone may close the app. A notice on the next
-// screen then tells the user, or links to the screen where they can check the change.
+// before they are sent, because the user may leave the screen, or the phone may close the app. The next screen then
+// shows a notice, usually with a link to the screen where the user can check the change.
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
@@ -11,11 +11,11 @@ import { millisecondsSince } from './millisecondsSince'
 
 /** A change that may not have been saved. */
 interface UnconfirmedChange {
-  /** The user and the account that have sent the change. Nobody else sees the notice. */
+  /** The user who sent the change, and the account that they were using. Nobody else sees the notice. */
   sender: string
   /** The screen where the user can check whether the change was saved. If it is '', the notice has no link. */
   screenToCheck: ScreenName | ''
-  /** The time in milliseconds. `removeUnconfirmedChange` finds the change by it. */
+  /** When the change was recorded, in milliseconds. `removeUnconfirmedChange` identifies the change by this time. */
   sentAt: string
   /** Whether a screen has already shown the notice. */
   wasShown: boolean
@@ -29,7 +29,10 @@ const changesCodec = list(
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
-/** Reads the stored changes each time, because other screens in the shell change them, too. */
+/**
+ * Reads the changes from the store each time instead of caching them, because other screens in the shell change them,
+ * too.
+ */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec
     .read(persistent.unconfirmedChanges)
@@ -40,10 +43,13 @@ const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
 }
 
-/** Whether the current user has sent the change, in the current account. */
+/** Whether the current user sent the change from the current account. */
 const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
 
-/** Replaces each change of the current user by what `update` returns. Returning undefined removes the change. */
+/**
+ * Replaces each of the current user's changes with the result of `update`, or removes the change if the result is
+ * undefined.
+ */
 const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined) =>
   storeChanges(
     readChanges()
@@ -52,13 +58,13 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
   )
 
 /**
- * Whether a notice on this screen is the last one about a change: the user can check the change there, or the notice has
- * no link.
+ * Whether a notice on this screen is the last one about a change, because the user can check the change on this screen,
+ * or because the notice has no link.
  */
 const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
   screenToCheck === '' || screenToCheck === screen
 
-/** Returns a copy of the change whose notice has no link. */
+/** Returns a copy of the change without a screen to check, so that its notice has no link. */
 const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: '' })
 
 // ---- Recording a change ----
@@ -81,8 +87,8 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 
 /**
  * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if the
- * change has no such screen, and undefined if there is no unconfirmed change. A notice without a link appears only
- * once, so '' comes before other screens.
+ * change has no such screen, and undefined if there is no unconfirmed change. Changes without a screen come before
+ * those of other screens, because their notice appears only once.
  */
 export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
   const screens = readChanges()
@@ -102,7 +108,10 @@ export const mustShowUnconfirmedChange = (screenAddress = window.location.search
   return readChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
 }
 
-/** Called when a screen has shown the notice. Removes the changes that need no further notice. */
+/**
+ * Called when a screen has shown the notice about unconfirmed changes. Marks these changes as shown, or removes them if
+ * they need no further notice.
+ */
 export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
   updateOwnChanges(change => (isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }))
 
@@ -114,8 +123,9 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Removes the links to these `itemLists` from new notices. Called by the page of an item, which already shows whether a
- * change of the item was saved. A notice that was shown before keeps its link, because it may be about another item.
+ * Removes the links to these `itemLists` from new notices. Called by the page of an item, where the user can already
+ * see whether a change of this item was saved. A notice that was shown before keeps its link, because it may be about
+ * another item.
  */
 export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
   updateOwnChanges(change => {

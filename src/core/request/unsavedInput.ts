@@ -16,14 +16,14 @@ import {
 import { findScreenToCheckChange } from './unconfirmedChanges'
 
 export interface FieldChange {
-  /** The value that the user has given the field. */
+  /** The field's new value. */
   now: string
   /** The value before the user changed it. */
   before?: string
   /** The value that was sent, as long as nobody knows whether it was saved. */
   sent?: string
 }
-/** The fields that the user has changed on a screen, by `formFieldKey`. */
+/** The user's changes on a screen. The keys come from `formFieldKey`. */
 export type FieldChanges = Record<string, FieldChange>
 
 // ---- Storing the changes of the current screen ----
@@ -32,8 +32,8 @@ let changes: FieldChanges = {}
 /** The key of the current screen and item in `session.unsavedInput`. */
 let storageKey = ''
 /**
- * Whether the user is filling in a form. Otherwise, their changes aren't stored: a checkbox or select outside a form may
- * save at once, and restoring its change would save it again.
+ * Whether the user is filling in a form. Otherwise, their changes aren't stored: a checkbox or select outside a form
+ * may be saved immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
 
@@ -54,7 +54,7 @@ const storeFormChanges = () => {
 
 // ---- Recording the changes while the user types ----
 
-/** The values that the fields had before the user or the form changed them, by `formFieldKey`. */
+/** The values that the fields had before the user or the form changed them. The keys come from `formFieldKey`. */
 const previousValues: ReturnType<typeof fieldValues> = {}
 
 /** Remembers the current values of all fields, so that later changes can be compared with them. */
@@ -71,7 +71,7 @@ const rememberValuesOfOtherFields = ({ target: changedControl }: Event) => {
   Object.assign(previousValues, otherValues)
 }
 
-/** Records the new value of a field, and with the first change also the value that the field had before. */
+/** Records the new value of a field. The first change also records the value that the field had before. */
 const recordValue = (key: string, now: string) => {
   const earlierChange = changes[key]
   changes[key] = earlierChange ? { ...earlierChange, now } : { before: previousValues[key], now }
@@ -92,13 +92,13 @@ const recordValues = (fields: FormControl[]) => {
   }
 }
 
-/** Sets an attribute that keeps advertisements, for example, from opening in place of the form. */
+/** Sets an attribute that prevents the form from being replaced, for example by an advertisement. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Records the new value of a field, and the hidden fields, which say which form to open again. A form is open if the
- * user types something, or if the screen has hidden fields. Outside a form, nothing is stored, because a single
- * checkbox may save at once.
+ * Records the new value of a field. Also records the hidden fields, because they determine which form opens again. A
+ * form is open if the user types something, or if the screen has hidden fields. Outside a form, nothing is stored,
+ * because a checkbox may be saved immediately.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -151,7 +151,7 @@ export const hasUnsavedInput = (screenAddress: string): boolean =>
 
 /**
  * Deletes what was typed before the user signed in, because somebody else may have typed it. The keys of such input
- * begin with a comma, because there is no user's id before it.
+ * begin with a comma, because the user id before the comma is empty.
  */
 const deleteInputFromBeforeSignIn = () => {
   const hasUser = (key: string) => !key.startsWith(',')
@@ -160,9 +160,9 @@ const deleteInputFromBeforeSignIn = () => {
 }
 
 /**
- * Starts to record what the user changes on this screen, and returns the object with all changes. Continues with the
- * unsaved changes from the last visit for the same item (`displayedItemKey`). Only forms store changes, so if there are
- * some, a form was open.
+ * Starts to record the user's changes on this screen, and returns the object that contains them. The object begins with
+ * the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any, a form was open,
+ * because only forms store changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   storageKey = keyForItem(displayedItemKey)
@@ -182,8 +182,8 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Records the current values of the fields that the user has changed, and if `areSent` is true, also as the sent values.
- * A field that is no longer on the screen keeps its last value.
+ * Records the current values of the fields that the user has changed. Also marks them as sent, or as not sent if
+ * `areSent` is false. A field that is no longer on the screen keeps its last value.
  */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
@@ -197,8 +197,8 @@ const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorabl
 }
 
 /**
- * Called when the values of these fields are sent. If the user leaves the screen before the response arrives, they
- * aren't told that the values are unsaved. By default, all fields are sent.
+ * Called when these fields are sent, by default all of them. If the user leaves the screen before the response arrives,
+ * the notice about restored input then doesn't say that the input is unsaved.
  */
 export const markInputAsSent = (fields?: FormControl[]): void => updateChanges({ areSent: true }, fields)
 
@@ -213,7 +213,7 @@ const stopRestoringInput = () => {
   restoredState.fillNextField = undefined
 }
 
-/** Removes the notice about an unconfirmed change if there is none any more, and renders the screen again. */
+/** Removes the notice about an unconfirmed change if no such change is left, and renders the screen again. */
 const redrawNotices = () => {
   const hasUnconfirmedChange = findScreenToCheckChange() !== undefined
   if (!hasUnconfirmedChange) restoredState.unconfirmedChangeNotice = undefined
@@ -226,7 +226,9 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeFormChanges()
 }
 
-/** Empties the object instead of replacing it, because `refillUnsavedInput` may be about to use it. */
+/**
+ * Empties `changes` instead of replacing the object, because `refillUnsavedInput` may be about to use the same object.
+ */
 const emptyChanges = () => {
   for (const key in changes) delete changes[key]
 }
@@ -247,8 +249,8 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Deletes their stored input, and takes their values as the
- * original ones. If the whole form was saved, also stops restoring the input from the last visit.
+ * Called when these fields were saved, by default all of them. Deletes their stored input, and compares later changes
+ * with the current values. If the whole form was saved, also stops restoring the input from the last visit.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))

@@ -7,7 +7,7 @@
 
 /** Values that stay on the phone when the app is closed. */
 export const persistentKeys = {
-  /** Where the installation and the next start of the app continue. */
+  /** Where to resume the installation, and which screen to open at the next start of the app. */
   routing: {
     installScreen: 'LS_PageGoINSTALL', // the current step of the installation, or the update screen
     installState: 'LS_install_StarFin', // see `installState` below
@@ -16,7 +16,7 @@ export const persistentKeys = {
     wipeOnStart: 'LS_CODINSTALLEFFACERDONNEES', // y: the next version can't use what this one has stored
   },
 
-  /** What the servers offer to a new phone, and what the user selects. */
+  /** The data that the servers send for the installation, and what the user selects. */
   installData: {
     maintenance: 'LS_PageGo_datasave', // state@_@end in Unix seconds
     latestInstallCode: 'LS_CodInstallID', // of the servers' current release, to compare with `Divor_CodInstallID`
@@ -159,7 +159,7 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /** Values that are never cleared as a group, because the language has to stay. */
+  /** Unlike the other groups, this group is never cleared as a whole, because the language has to stay. */
   other: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
@@ -229,7 +229,7 @@ export const sessionKeys = {
     parcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // unused
   },
 
-  /** Values that are never cleared as a group. */
+  /** Unlike the other groups, this group is never cleared as a whole. */
   other: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
     chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
@@ -268,7 +268,7 @@ export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' 
  */
 export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 
-/** Replaces `appChangeToken` until the next installation data brings a new one. */
+/** The value of `appChangeToken` when the installation has to be repeated. */
 export const outdatedToken = 'isvide'
 
 export const noPlan = 'offabonnment'
@@ -287,7 +287,7 @@ const storedNames: Record<string, string> = Object.assign(
  */
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
-/** Returns the key for the owner of a value in `userStorage`: a user in an account. */
+/** Returns the key that stores the owner of a value in `userStorage`. The owner is a user in an account. */
 export const valueOwnerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]

@@ -133,7 +133,7 @@ export const clearAllGuestData = (): void => {
   clearAccountData()
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   clearAccountData as vide_Storage_Temp2,
   clearInstallation as vide_localStorage_LS,

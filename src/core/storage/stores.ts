@@ -1,4 +1,4 @@
-// Reads and writes stored values. `persistent` keeps them when the app is closed, and `session` only until then.
+// Reads and writes stored values. `persistent` values stay when the app is closed, and `session` values are deleted.
 import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
 /** The prefix of all names under which `persistent` and `session` store values. */
@@ -63,5 +63,5 @@ const createStore = <Key extends string>(getStorage: () => Storage) =>
 export const persistent = createStore<PersistentKey>(() => localStorage)
 export const session = createStore<SessionKey>(() => sessionStorage)
 
-// The platform's documents use this name.
+// Exported under the name that the platform's documentation uses.
 export { storedNamePrefix as mirvaleTOKEN }

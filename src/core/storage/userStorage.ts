@@ -10,15 +10,15 @@ import { persistent, session } from './stores'
 export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
 
 /**
- * Whether the user has entered an account in this window, and hasn't left or changed the account in another window
- * since.
+ * Whether the user is still in the account that they entered in this window. In another window, they may have left this
+ * account or entered a different one.
  */
 export const isUserSignedIn = (): boolean =>
   session.sessionToken !== '' && session.dataOwner !== '' && session.dataOwner === persistent.dataOwner
 
 /**
- * Returns the user and the account whose data may be read. Until the next sign-in, this is the last owner: without a
- * network, users can't sign in, but still need their data.
+ * Returns the user and the account whose data may be read. After a restart, users can read their data before they sign
+ * in, because they can't sign in without a network.
  */
 const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 

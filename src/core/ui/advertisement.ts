@@ -29,14 +29,14 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
   </div>`
 
 /**
- * Returns a hidden "y" (yes) to mark that this kind of popup exists. The app doesn't read it, but the platform's
- * documents name its id.
+ * Returns a hidden "y" (yes), which marks that this kind of popup exists. The app doesn't use this element, but the
+ * platform's documentation mentions its id.
  */
 const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
 
 /**
- * Returns the popup for an advertisement, still without its texts and picture. The caller fills them in, and shows the
- * buttons when the countdown is over. The app doesn't use `existenceMarker`, but the platform's documents name it.
+ * Returns the popup for an advertisement, without texts or a picture. The caller adds them, and shows the buttons when
+ * the countdown is over. The app doesn't use `existenceMarker`, but the platform's documentation mentions it.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

@@ -1,4 +1,4 @@
-// Provides a text field for prices. Users can type decimals, but the servers expect whole amounts, so the field rounds
+// Provides a text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds
 // the price when the user leaves it.
 import type { TemplateResult } from 'lit-html'
 import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
@@ -26,16 +26,15 @@ const tooManyDigits = (maxDigits: number) => ({
 let activeField = { id: '', text: '' }
 
 /**
- * The rounded amount that the user has typed into each field, by the field's id. Kept even if the amount is shortened
- * or refused, so that the field can explain why. Deleted when the amount becomes valid, or when the user has visited
- * the field again without typing.
+ * The rounded amounts that the user has typed, by the field's id. An amount is kept while it is invalid or has too many
+ * digits, so that the field can explain the error.
  */
 const typedAmounts: Record<string, string> = {}
 
 interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabled'> {
   /** The loaded amount, or the last one that `onInput` received. */
   value: string
-  /** Receives a whole amount, or '' if it's invalid. */
+  /** Receives the amount as a whole number, or '' if it's zero or invalid. */
   onInput: (amount: string) => void
   /** Returns the reason why an amount is invalid, or undefined if it's valid. */
   validate?: (amount: string) => string | undefined
@@ -66,8 +65,8 @@ const announceClearedField = (id: string) => {
 }
 
 /**
- * Tells screen reader users when typing in another field has cleared this amount. For example, a new price can clear
- * the discount. Called each time a field is drawn.
+ * Tells screen reader users if this amount was cleared because they typed in another field. For example, a new price
+ * can clear the discount. Called each time a field is drawn.
  */
 const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''
@@ -86,8 +85,8 @@ const displayedText = (id: string, value: string, maxDigits: number) => {
 }
 
 /**
- * Returns a text field for a price. While the user types, the field keeps the text as it is, but `onInput` only
- * receives whole amounts. When the user leaves the field, its text becomes the whole amount.
+ * Returns a text field for a price. While the user types, the field keeps the decimals, but `onInput` receives the
+ * rounded amount. When the user leaves the field, the displayed amount is rounded, too.
  */
 export const amountField = ({
   value,
@@ -102,7 +101,7 @@ export const amountField = ({
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
-  /** Replaces the typed text with the whole amount when the user leaves the field. */
+  /** Rounds the typed amount when the user leaves the field. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
     // If the user hasn't typed anything this time, the earlier error no longer needs to be displayed.
@@ -112,7 +111,7 @@ export const amountField = ({
     if (input.value !== wholeAmount) input.value = wholeAmount
   }
 
-  /** Keeps the typed text for the field, and passes the whole amount to the screen. */
+  /** Stores the typed text, which the field keeps displaying, and passes the rounded amount to the screen. */
   const handleInput = (typedText: string, input: HTMLInputElement) => {
     const text = typedText.replace(/[^\d.,٫،]/g, '')
     const amount = roundAndShorten(text, maxDigits)

@@ -16,7 +16,7 @@ export interface Tab {
   invisible?: boolean
   /** Disables the tab and says so in its label, for features that don't exist yet. */
   unavailable?: boolean
-  /** The id of the line before the tab. By default, `top_menu_s1`, `top_menu_s2` and so on. */
+  /** The id of the separator before the tab. By default, `top_menu_s1`, `top_menu_s2` and so on. */
   separatorId?: string
   onTap: (event: Event) => void
 }
@@ -32,7 +32,7 @@ interface TabBarOptions {
 const tabClasses = ({ active, invisible }: Tab) =>
   `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${invisible ? 'invisible' : ''}`
 
-/** Returns a tab, and the line before it. */
+/** Returns a tab, and the separator before it. */
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false } = tab
   const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`

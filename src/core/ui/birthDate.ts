@@ -1,4 +1,4 @@
-// Provides the lists from which users select a birth date and a sex.
+// Provides the lists for selecting a person's birth date and sex.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
@@ -78,8 +78,7 @@ interface SexOptions {
   id: string
   value: string
   /**
-   * The label of the sex in the user's profile. Displayed until the user selects another one. Undefined for new
-   * accounts.
+   * The sex in the user's profile, as a text. Displayed until the user selects an option. Undefined for new accounts.
    */
   savedText?: string
   onChange: (value: string) => void
@@ -87,8 +86,9 @@ interface SexOptions {
 }
 
 /**
- * Returns a list from which the user selects a sex. Until they do, the list shows the saved sex (`savedText`). New
- * accounts have none, so the list shows its own label, "Sex", and there is no visible label above it.
+ * Returns a list for selecting a person's sex. Until the user selects an option, the list shows the saved sex
+ * (`savedText`). New accounts have none, so the list shows its own label, "Sex", and there is no visible label above
+ * it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]

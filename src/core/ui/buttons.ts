@@ -75,12 +75,12 @@ const protectFieldsBeingSaved = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
-// Coloured controls have white icons: `ajax`, and the icons of outcomes with a "2" at the end. The icons of other
-// controls have the colour of the text: `ajax2`, and the icons of outcomes without a "2".
+// Coloured controls show white icons: `ajax`, or the name of the outcome with a "2" at the end. Other controls show
+// icons in the colour of their text: `ajax2`, or the name of the outcome alone.
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
-  // This outcome has no icon, not even a white one.
+  // `nothingToDo` shows no icon, so it has no white version.
   if (outcome === outcomes.nothingToDo) return outcome
   return isWhite ? `${outcome}2` : outcome
 }
@@ -95,8 +95,8 @@ const endBusyState = (control: Element) => {
 }
 
 /**
- * Runs an action, and returns its outcome, or `errorOutcome` if it fails. Passes the error to a promise without a
- * handler, so that browsers write it to the console.
+ * Runs an action, and returns its outcome, or `errorOutcome` if it fails. Also rejects an unhandled promise with the
+ * error, so that browsers log it.
  */
 const runAction = async (action: Action) => {
   try {
@@ -130,16 +130,16 @@ interface ActionStatusButtonOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
-   * What to do after each outcome, usually open another screen. The button stays busy until that screen opens, so that
-   * the user can't tap it again. After outcomes that aren't listed, the user can tap it again.
+   * Functions to call after certain outcomes, usually to open another screen. The button stays busy until that screen
+   * opens, so that the user can't tap it again. After outcomes that aren't listed, the user can tap it again.
    */
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
 /**
  * Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. `afterOutcome`
- * contains what to do after each outcome, usually open the next screen. After all other outcomes, the user can tap the
- * button again.
+ * contains functions to call after certain outcomes, usually to open the next screen. After all other outcomes, the
+ * user can tap the button again.
  */
 export const actionStatusButton = (
   label: string | TemplateResult,
@@ -177,7 +177,7 @@ interface ActionStatusSwitchOptions {
 
 /**
  * Returns a switch that requests a change when the user taps it. The switch only moves when `onDone` redraws the screen
- * with the new `isOn`. Without an outcome, nothing has changed, so `onDone` isn't called.
+ * with the new `isOn`. If the action ends without an outcome, nothing has changed, so `onDone` isn't called.
  */
 export const actionStatusSwitch = ({
   id,

@@ -23,7 +23,8 @@ export const progressBar = (value: number, max: number, label: string): Template
 /** Matches a phone number in its usual format, without a time or a price after it. */
 const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-// Matches any other word, such as a link, an amount or a code. Its digits can be in several groups.
+// Matches any word in Latin letters or digits, such as a link, an amount or a code. Its digits can be in several
+// groups.
 const wordCharacter = /[^\s()\p{Lo}]/u // anything but spaces, brackets and Arabic letters
 const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
 const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
@@ -39,7 +40,7 @@ const numbersAndWords = new RegExp(`${phoneNumber.source}|${anyWord}`, 'gu')
  */
 const reversedInArabic = /(\+|\b0)([^\w/:]{0,2}\d){8}|\d(\s?\d){7}|\d-\d+-\d|\b\d{1,3}(\s\d{3})+(?!\d)|^\d.*@/
 
-/** Finds the numbers and e-mail addresses in a text that browsers would reverse in Arabic. */
+/** Finds the numbers and e-mail addresses that browsers would display in the wrong order in an Arabic text. */
 const findReversedNumbers = (text: string) =>
   // Convert Arabic digits to Latin ones, so that the patterns match them. Their positions stay the same.
   [...toLatinDigits(text).matchAll(numbersAndWords)].filter(([number]) => reversedInArabic.test(number))

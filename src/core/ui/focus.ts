@@ -3,13 +3,13 @@
 // open the phone's keyboard.
 import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
 
-/** Whether an element is visible and can have the focus. Slow, because the browser has to calculate the layout. */
+/** Whether an element is visible and can be focused. Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 /** Moves the focus to an element without scrolling. Screen readers then read the element. */
 export const moveFocus = (element: HTMLElement): void => {
-  // Elements such as headings can only have the focus if their `tabindex` is set.
+  // Elements such as headings can only be focused if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
   rememberReadText(element.textContent ?? '')
@@ -84,8 +84,8 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
 }
 
 /**
- * The longest time before a new screen begins to announce changed texts. Normally, it begins when its heading gets the
- * focus, but some screens have no heading, or show it late.
+ * The longest time before changed texts are announced on a new screen. Normally, announcements begin when the heading
+ * gets the focus, but some screens have no heading, or show it late.
  */
 const maxAnnouncementDelayMs = 2000
 
@@ -130,8 +130,8 @@ const findPreviousSiblings = (element: Element) => {
 }
 
 /**
- * Returns the places of the focused element and of all elements around it, beginning with the innermost. If an update
- * removes some of these elements, their previous siblings still show where they were.
+ * Returns the places of the focused element and its ancestors, beginning with the innermost. If an update removes some
+ * of these elements, their previous siblings still show where they were.
  */
 const placesAround = (focused: Element, page: Element) => {
   const places: FormerPlace[] = []
@@ -147,7 +147,7 @@ const placesAround = (focused: Element, page: Element) => {
 
 /** Returns the next readable element after the place where an element was, such as the next row of a list. */
 const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) => {
-  // Look after the nearest element that is still in its place, or from the beginning if all of them are gone.
+  // Start after the nearest element that is still in its place, or at the beginning if all of them are gone.
   const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
   let next = remaining ? remaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
@@ -155,8 +155,8 @@ const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) =>
 }
 
 /**
- * Returns the nearest readable element before a removed element, for example if the last row of a list was deleted.
- * Returns undefined if the element is still there, because other elements can still follow further down the page.
+ * If an element was removed, returns the nearest readable element before it, such as the row above a deleted row.
+ * Otherwise, returns undefined, so that the search continues further down the page.
  */
 const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) => {
   const wasRemoved = !canTakeFocus(element)
@@ -164,8 +164,8 @@ const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) =
 }
 
 /**
- * Returns the next readable element after a place. If there is none, and the element in this place was removed, returns
- * the readable element before it.
+ * Returns the next readable element after the place where an element was. If there is none, and the element was
+ * removed, returns the readable element before it.
  */
 const findNeighbour = (place: FormerPlace) => findNextReadable(place) ?? findReadableBeforeRemoved(place)
 
@@ -183,14 +183,14 @@ const findReplacement = (places: FormerPlace[]) => {
 
 /** Whether an update has changed the heading, which means that the page now shows something else. */
 const hasNewHeading = (page: HTMLElement) => {
-  // The title of the window is only updated after this, so it is still the previous heading.
+  // The title of the window hasn't been updated yet, so it is still the previous heading.
   const previousHeading = document.title
   return findHeading(page)?.textContent?.trim() !== previousHeading
 }
 
 /**
- * Returns the heading inside an element, such as the page's header, because screen readers would also read the header's
- * buttons. Returns elements without a heading as they are.
+ * Returns the heading inside an element, or the element itself if it has none. If the page's whole header got the
+ * focus, screen readers would also read its buttons.
  */
 const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?? element
 

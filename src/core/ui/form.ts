@@ -1,4 +1,4 @@
-// Provides the controls of forms. They keep what the user has typed when the screen is redrawn.
+// Provides form controls, such as text fields and checkboxes. They keep the user's input when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
@@ -90,8 +90,8 @@ const valueKeepingCaret = directive(
 )
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Set before `onInput`, which usually
- * redraws the screen: changing the text of this field would repeat the letters that were typed before.
+ * The field in which the keyboard is composing a word from several key presses. Set before `onInput`, because that
+ * usually redraws the screen. Changing this field's text then would make the keyboard repeat the earlier letters.
  */
 let composingInput: HTMLInputElement | undefined
 
@@ -103,7 +103,7 @@ const isComposingIn = (fieldId: string) => composingInput?.isConnected && compos
 /** Returns the text that lit-html sets in a field, or `noChange` while the keyboard is composing a word there. */
 const textToRender = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
-  // This is only the initial text. At later renders, lit-html doesn't set the same text again, so the field keeps what
+  // This is only the initial text. On later renders, lit-html doesn't set the same text again, so the field keeps what
   // the user has typed.
   if (!isControlled) return value ?? ''
   return isComposingIn(id) ? noChange : valueKeepingCaret(value)
@@ -114,8 +114,8 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 
 /**
  * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. Also stores whether the
- * keyboard is composing a word, because the screen can't change the text until the word is complete. The event at the
- * end of the word (`compositionend`) has no `isComposing`, so it clears `composingInput`.
+ * keyboard is composing a word, because the screen can't change the text until the word is complete. The
+ * `compositionend` event has no `isComposing`, so `composingInput` is cleared at the end of the word.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -224,7 +224,8 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 
 /**
  * Postpones the `change` event of a key that only moves through the options. Browsers send this event before they run
- * any timer. So `isBrowsingOptions` is false again when the user taps an option later.
+ * any timer, so the timer resets `isBrowsingOptions` right afterwards. A later tap on an option then takes effect at
+ * once.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -247,7 +248,7 @@ const handleOptionKey = (event: KeyboardEvent) => {
   }
 }
 
-/** Applies the postponed change when the focus leaves the control, because the user has then decided. */
+/** Applies the postponed change when the focus leaves the control, because the user has decided by then. */
 const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPostponedChange()
@@ -267,12 +268,12 @@ interface SelectOptions {
   hidden?: boolean
 }
 
-/** Returns whether an option of a list is selected. */
+/** Returns the value for the `selected` property of an option. */
 const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 'value' | 'onChange'>) => {
   const isSelected = option === (value ?? '')
   // Without `onChange`, or without a value, the screen only sets the initial selection.
   const isControlled = onChange !== undefined && value !== undefined
-  // With `live`, lit-html also selects the option again if the user has selected another one since the last render.
+  // `live` makes lit-html restore this selection if the user has selected another option since the last render.
   return isControlled ? live(isSelected) : isSelected
 }
 
@@ -312,8 +313,8 @@ interface SegmentedControlOptions<Value extends string> {
 
 /**
  * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
- * keys only move through the options until the user presses Enter or leaves the control. Radio buttons need a common
- * name: the `id`, or else all values joined.
+ * keys only move through the options until the user presses Enter or leaves the control. Radio buttons only form a
+ * group if they have the same name: here the `id`, or else all values joined.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -367,9 +368,9 @@ const scrollToFieldAddedNext = () => {
 }
 
 /**
- * Returns the input of a checkbox or switch. With `onChange`, each render sets it to `checked`, even if the user has
- * changed it. If the user's tap adds a field to the form, scrolls to that field. Doesn't scroll when the app restores
- * unsaved input, so that the notice at the top stays visible.
+ * Returns the input of a checkbox or switch. With `onChange`, each render resets its state to the value of `checked`,
+ * even if the user has changed it. If the user's tap adds a field to the form, scrolls to that field. Doesn't scroll
+ * when the app restores unsaved input, so that the notice at the top stays visible.
  */
 const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
@@ -439,13 +440,13 @@ export const codeInput = ({
   error,
   label,
 }: CodeInputOptions): TemplateResult => {
-  /** Passes on only the digits of what the user has typed or pasted. */
+  /** Extracts the digits from what the user has typed or pasted, and passes them to the screen. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
     const isComplete = code.length === length
-    // If the keyboard is still composing, changing the text would make it repeat the earlier digits. Once the code is
-    // complete, no more digits follow.
+    // Don't change the text while the keyboard is composing, or it would repeat the earlier digits. A complete code can
+    // be changed, because no more digits follow.
     const isComposing = (event as InputEvent).isComposing
     if (isComplete || !isComposing) input.value = code
     fillBoxes(input, secret)

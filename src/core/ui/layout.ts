@@ -83,7 +83,7 @@ export const card = (
   { id, class: className = '' }: { id?: string; class?: string } = {},
 ): TemplateResult => html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
 
-/** Returns the most important card of a screen, with a picture on a coloured background. */
+/** Returns a card for the main information of a screen, with a picture on a coloured background. */
 export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
@@ -144,8 +144,7 @@ interface RowOptions {
 
 /**
  * Returns a row of a card or list. The row can show an icon, picture or avatar, a title with a text below it, and for
- * example a price at the end. With `onTap`, the whole row can be tapped, because the style sheet extends the button
- * with the texts over it.
+ * example a price at the end. With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const iconOrPicture = (name: IconName | ImageUrl) =>

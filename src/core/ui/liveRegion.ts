@@ -26,8 +26,8 @@ interface AnnounceOptions {
 const maxAnnouncements = 4
 
 /**
- * Returns how long to wait before announcing a text. Texts such as "Loading…" wait a moment, because most loading is
- * over by then.
+ * Returns how long to wait before announcing a text. Texts such as "Loading…" are only announced after a moment,
+ * because loading usually finishes sooner.
  */
 const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
 
@@ -64,8 +64,8 @@ const announceNow = (text: string, options: AnnounceOptions) => {
 }
 
 /**
- * Calls a function when the current code has ended. Until then, that code may still redraw the screen and move the
- * focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
+ * Calls a function as soon as the current synchronous code has finished. That code may still redraw the screen and move
+ * the focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
  */
 const runAfterCurrentCode = queueMicrotask
 
@@ -97,22 +97,22 @@ const headingRead = new Promise<void>(resolve => {
 })
 
 /**
- * Allows announcements on a new screen. Called when the focus has moved to the heading, because that would interrupt
- * earlier announcements, or after two seconds if no heading has appeared.
+ * Allows announcements on a new screen. Called when the focus has moved to the heading, or after two seconds if no
+ * heading has appeared. Moving the focus would interrupt earlier announcements.
  */
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Whether the user hears an error later anyway. If the focused field has an error itself, the user corrects that field
- * first, and hears the errors of other fields when the focus gets there.
+ * Whether screen readers will read an error later, when its field gets the focus. That is so if the focused field has
+ * an error itself, because the user corrects that field first.
  */
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Whether a new text has to be announced. If it is the hint or error of a field that has just got the focus, screen
- * readers read it with the field. If the focus has moved to another field that has an error, the user corrects that
- * field first, and hears this error later.
+ * Whether a new text has to be announced. False if the focus has just moved to the text's own field, because screen
+ * readers read the text with the field. Also false for an error if the focus has moved to another field with an error:
+ * the user corrects that field first, and hears this error later.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
@@ -137,7 +137,8 @@ class LiveText extends Directive {
   /** Called by lit-html at each render. Announces the text if it is new. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    // When a new screen opens, users read the content of its elements themselves. Only announce texts that were passed.
+    // When a new screen opens, only announce texts that were passed to `liveText`. Users read the other texts
+    // themselves.
     const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
@@ -164,8 +165,8 @@ class LiveText extends Directive {
    */
   private updateText(newText: string, element: Element) {
     const hasChanged = newText !== this.currentText
-    // Screen readers read a field's hint with the field. Alone, the hint would seem to describe what the user has
-    // tapped.
+    // Don't announce the hint of a new field: screen readers read it with the field. Announced now, it would seem to
+    // describe what the user has just tapped.
     const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
     this.currentText = newText
     return hasChanged && !isHintOfNewField
@@ -174,6 +175,6 @@ class LiveText extends Directive {
 
 /**
  * Announces a text when it appears or changes. `${liveText('Done')}` can be the content or an attribute of an element.
- * `<p ${liveText()}>` announces the whole content of the element, unless a new screen opens with it.
+ * `<p ${liveText()}>` announces the whole content of the element, except what it contains when the screen opens.
  */
 export const liveText = directive(LiveText)

@@ -19,7 +19,10 @@ interface MeasuredControl {
   height: number
 }
 
-/** How long a control ignores taps. This is roughly the time that users need to notice a change on the screen. */
+/**
+ * How long a control ignores taps after it has appeared or moved. This is roughly the time that users need to notice a
+ * change on the screen.
+ */
 const misclickGuardMs = 600
 
 /**
@@ -39,7 +42,7 @@ const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =
   Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
 
 /**
- * Returns by how many pixels a new screen is still shifted sideways while it slides in. Subtract them from the position
+ * Returns how far a new screen is still shifted sideways while it slides in, in pixels. Subtract this from the position
  * of a control to get its position after the animation.
  */
 const currentSlideOffset = () => {
@@ -77,7 +80,7 @@ const measureControls = (): MeasuredControl[] => {
 
 /**
  * Measures the controls, to compare them with those after the next change on the screen. Also called when users scroll,
- * turn the phone or open the keyboard, because they expect controls to move then.
+ * turn the phone or open the keyboard, so that the controls that move then aren't blocked.
  */
 const updateMeasuredControls = () => {
   measuredControls = measureControls()
@@ -99,7 +102,7 @@ const saveLastTap = ({ x, y }: Point) => {
   session.lastTap = `${x + origin.x} ${y + origin.y} ${Date.now()}`
 }
 
-/** Returns where the user has last tapped, in the coordinates of the current document. */
+/** Returns the position of the user's last tap, in the coordinates of the current document. */
 const readLastTap = (): Point | undefined => {
   if (!session.lastTap) return undefined
   const [x = 0, y = 0] = session.lastTap.split(' ').map(Number)
@@ -117,8 +120,8 @@ const forgetLastTap = () => {
 // The id of the animation that blocks a control. The control ignores taps while the animation runs.
 const tapBlockId = 'blocked'
 /**
- * The id of the animation that also blocks clicks by the keyboard. Used for a control that had the focus when it was
- * blocked.
+ * The id of the animation that blocks not only taps, but also keys such as Enter. Used for a control that had the focus
+ * when it was blocked.
  */
 const tapAndKeyBlockId = 'blocked with focus'
 
@@ -143,9 +146,9 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Whether the user may tap a control by mistake: it is now under the finger (at `lastTap`), has replaced another
- * control, or is in a dialog, because dialogs open unexpectedly. Always false if the control was already there before
- * the last change. If a control isn't under the finger, a tap is expected at its centre.
+ * Whether the user could tap a control by mistake, because it has just appeared under their finger (at `lastTap`), in
+ * place of another control, or in a dialog, which may open unexpectedly. False if the same control was already there.
+ * If the finger isn't on the control, a tap is expected at the control's centre.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
@@ -161,8 +164,8 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /**
  * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
- * change on the screen. Blocks none while users scroll, because they watch where the controls move.
- * `updateMeasuredControls` also resets `hasScrolled`.
+ * change on the screen. While users scroll, no controls are blocked, because users see them move.
+ * `updateMeasuredControls` resets `hasScrolled`, so that later changes can block controls again.
  */
 const blockMovedControls = () => {
   if (hasScrolled) {
@@ -180,7 +183,8 @@ const blockMovedControls = () => {
 
 // ---- Ignoring taps on blocked controls ----
 //
-// Keys such as Enter click the focused control. The click count of these events is 0, and they have no position.
+// Pressing a key such as Enter also causes a click event on the focused control. Its click count is 0, and it has no
+// position.
 
 /** Returns the element at the point that the user has tapped, even if the element is blocked. */
 const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
@@ -200,16 +204,16 @@ const isBlockedTap = (event: MouseEvent) => {
 }
 
 /**
- * Whether a key such as Enter has clicked a control that had the focus when it was blocked. If the user has moved the
- * focus there since, the click can't be a mistake.
+ * Whether the user has pressed a key such as Enter on a control that already had the focus when it was blocked. If they
+ * have moved the focus there since, the key press can't be a mistake.
  */
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
  * Ignores clicks on blocked controls. These have just appeared or moved, so the user probably meant what was there
- * before. Stores the position of all other clicks, because a control that appears there next has to be blocked. Keys
- * such as Enter also click, with a click count of 0.
+ * before. Stores the position of all other clicks, because a control that appears there next has to be blocked.
+ * Pressing a key such as Enter also causes a click event, with a click count of 0.
  */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
@@ -230,7 +234,7 @@ const onClick = (event: MouseEvent) => {
 /**
  * Sets `hasScrolled` when the user scrolls. When the scrolling has ended, `updateMeasuredControls` measures the
  * controls in their new places, and resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer
- * also calls this function.
+ * also calls `updateMeasuredControls`.
  */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
@@ -248,8 +252,8 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts. When users scroll or resize the window, they expect controls to move, so the new
- * positions are only measured. When they type, the last tap is forgotten, because their finger has moved.
+ * once, when a screen starts. Scrolling and resizing the window don't block controls, because users then expect them to
+ * move. When users type, the last tap is forgotten, because their finger has moved.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)

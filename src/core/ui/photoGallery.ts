@@ -1,4 +1,5 @@
-// Displays the photos of an item in a strip to swipe through, with thumbnails. A tap on a photo opens it in full size.
+// Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it in full
+// size.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
@@ -38,7 +39,10 @@ interface PhotoGalleryOptions {
  */
 const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
 
-/** Marks the video that the user sees. The style sheet displays this video, and the shell opens no advertisement. */
+/**
+ * Marks the video that the user sees. The style sheet displays this video, and the shell opens no advertisement over
+ * it.
+ */
 const displayedVideoAttribute = 'data-first'
 
 /**
@@ -103,8 +107,8 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
   </button>`
 
 /**
- * Returns a slide with other content than a photo, such as a video. If there are no photos before it, the user sees it
- * at once, so `data-first` keeps advertisements from opening.
+ * Returns a slide for content other than a photo, such as a video. If the item has no photos, the user sees this slide
+ * at once, so `data-first` keeps advertisements from opening over it.
  */
 const extraSlide = ({ content }: ExtraSlide, isAfterPhotos: boolean) =>
   html`<div class="photos_slide" ?data-first=${!isAfterPhotos}>${content}</div>`

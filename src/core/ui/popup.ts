@@ -81,7 +81,7 @@ interface MessageOptions {
  * The ids of the popups that show a message. The id determines what is above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
- * - `tmp4`: a picture that stands for missing information.
+ * - `tmp4`: the picture that empty screens usually show, too.
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 
@@ -124,5 +124,5 @@ export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDi
   return dialog
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { createPopup as fonction_AficheMsgPopUP }

@@ -96,8 +96,8 @@ const showButtonsIfAdvertisement = (popup: HTMLDialogElement) => {
 }
 
 /**
- * Opens a popup that closes at a tap. `texts` contains the texts of the popup, by the ids of their elements. If the
- * popup is an advertisement, its buttons appear at once.
+ * Opens a popup that closes when the user taps it. `texts` contains the texts of the popup, by the ids of their
+ * elements. If the popup is an advertisement, its buttons appear at once.
  */
 const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
   if (!popup) return

@@ -16,8 +16,8 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 export const noStateIcon = 'vide'
 
 /**
- * The names of the state icons. Each icon has two versions, with and without a "2" in the name: one is white, the other
- * has the colour of the text around it.
+ * The names of the state icons. Each icon has a white version, listed in `whiteKinds`, and a version in the colour of
+ * the text around it. The name of one of them ends in "2".
  */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
@@ -36,7 +36,7 @@ export const iconForRequestState = (state: StateIconKind): TemplateResult | type
 export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-/** Replaces the content of an element with a state icon, or empties the element for `noStateIcon`. */
+/** Replaces the content of an element with a state icon, or with nothing if `kind` is `noStateIcon`. */
 export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
   const content = document.createDocumentFragment()
   if (kind !== noStateIcon) render(iconForRequestState(kind), content)
@@ -46,11 +46,11 @@ export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void =
 const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
-/** Shows a state icon in the element with this id, or empties the element for `noStateIcon`. Ignores unknown kinds. */
+/** Shows a state icon in the element with this id, or nothing if `kind` is `noStateIcon`. Ignores unknown kinds. */
 const showStateIconById = (elementId: string, kind: string): void => {
   const slot = document.getElementById(elementId)
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { showStateIconById as function_StateForm }

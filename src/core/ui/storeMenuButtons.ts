@@ -20,7 +20,7 @@ export interface StoreButton {
 /** Returns the badge of a button, such as the number of products in the cart. */
 const buttonBadge = ({ badge, badgeId }: StoreButton) => {
   const isEmpty = !badge
-  // An empty badge with an id stays on the screen, but is hidden.
+  // An empty badge with an id is still rendered, but hidden.
   if (isEmpty && !badgeId) return nothing
   return html`<span id=${badgeId ?? nothing} class="badge tone_red" ?hidden=${isEmpty}>${badge}</span>`
 }

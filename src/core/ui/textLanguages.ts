@@ -6,7 +6,7 @@ const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
 /**
  * Marks texts in Arabic script as Arabic, and texts in Latin script as the app's language, or as French in the Arabic
- * app. Only changes texts that are marked with a language of the other script.
+ * app. Only changes elements whose language doesn't match the script of their text.
  */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
@@ -23,7 +23,7 @@ const markForeignTexts = () => {
 }
 
 /**
- * Marks the language of texts again whenever they change. Waits until the browser is idle, so that the screen appears
+ * Updates the `lang` attributes whenever texts change. Waits until the browser is idle, so that the screen appears
  * first.
  */
 export const keepLangAttributesUpdated = (): void => {

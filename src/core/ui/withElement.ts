@@ -5,8 +5,8 @@ type ElementCallback = (element: Element) => void
 
 /**
  * A lit-html directive that passes an element to a function: `<p ${withElement(callback)}>`. Calls the function before
- * a new element is on the page, and again at each render that passes another function. Smaller than lit-html's `ref`,
- * which also reports removed elements.
+ * a new element is inserted into the page, and again whenever a different function is passed. Smaller than lit-html's
+ * `ref`, which also reports removed elements.
  */
 export const withElement = directive(
   class extends Directive {

@@ -37,7 +37,8 @@ const accountRow: Codec<AccountRow> = {
 // ---- The settings for accounts, which each sign-in returns ----
 
 /**
- * `state` is "y" if users create accounts with a form. Each of the other values is "2" if the form contains the field.
+ * `state` is "y" if users create accounts with a form. Each other value is "2" if the form contains the field of that
+ * name.
  */
 export const accountFormConfigCodec = separatedTexts(
   '<_>',
@@ -89,7 +90,7 @@ export const signInCodes = {
   noAccounts: '1147',
   /** The user has logged out of the default account. */
   leftAccount: '1153',
-  /** The default account no longer exists, or no longer accepts the user. */
+  /** The default account no longer exists, or the user no longer belongs to it. */
   lostAccount: '1154',
   /** The data of the default account has changed, so the list of accounts has to be loaded again. */
   accountChanged: '1181',
@@ -103,8 +104,8 @@ export const signInCodes = {
 
 /**
  * Signs the user in and returns their accounts. The servers return the same `token` each time, because the app repeats
- * this request, and may use an earlier response. `loggedOut` is "ON" if the user has just left an account. Otherwise,
- * the servers would sign them in to it again.
+ * this request, and may use an earlier response. `loggedOut` is "ON" if the user has just left an account, so that the
+ * servers don't open this account again.
  */
 export const CompteUser_Login = signsIn(
   'RD',
@@ -137,7 +138,7 @@ export const CompteUser_Login = signsIn(
   },
 )
 
-/** The user has entered the selected account. */
+/** The response code if the selected account was opened. */
 export const accountEnteredCode = '1161'
 
 export const CompteUser_SelectCOPMTEGENERAL = signsIn(

@@ -24,14 +24,14 @@ export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 export const everywhere = 'ALL'
 
 /**
- * The settings for a kind of ads: whether the account can use it, how long ads are displayed, and whether users can
+ * The settings for a kind of ad: whether the account can use it, how long ads are displayed, and whether users can
  * extend this time.
  */
 export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
- * The fields of an ad's card. `figure` is the price of a second-hand ad ("0" for none), or the style of a job ad's card
- * ("1" to "7"). The title of a job ad is the type of ad, in the author's language.
+ * The fields of an ad's card. `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job
+ * ad's card ("1" to "7"). The title of a job ad is the type of ad, in the author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
@@ -63,7 +63,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
  */
 export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
-/** The city of the user's own ad. It has a key and a label, because the user can change it. */
+/** The city of the user's own ad. The form for changing the ad needs both its key and its label. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
@@ -88,7 +88,7 @@ const adFields = {
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
-  /** The price of a second-hand ad, or the style of a job ad's card. */
+  /** The asking price in a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -109,7 +109,7 @@ const ownAd = withRefusedFlag(
   }),
 )
 
-/** The fields of the form for an ad. The WhatsApp number includes the dial code, and the city is its key. */
+/** The fields of the form for an ad. `whatsapp` includes the dial code. `city` is the key of the city, not its name. */
 const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
@@ -126,7 +126,7 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 export const adReasons = ['1', '2', '3', '4']
 
 /**
- * Returns the requests for one kind of ads: to find and report ads, and to create and manage the user's own ones. The
+ * Returns the requests for one kind of ad: to find and report ads, and to create and manage the user's own ads. The
  * properties have the names that the servers use. `myarticle` stands for the account's own ads, and `RD3` for requests
  * that are sent with the user's session.
  *
@@ -157,7 +157,7 @@ const adVerbs = (kind: AdKind) => {
     }),
     /** Creates an ad. The response contains its id. */
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
-    /** Fetches the account's own ads in one state. */
+    /** Fetches the account's own ads that have this state. */
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     /**
      * Fetches one of the account's own ads. With the setting `renewable`, the response says whether the user can extend

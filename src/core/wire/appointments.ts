@@ -36,8 +36,9 @@ export const appointmentAccountCodes = {
 } as const
 
 /**
- * Fetches the account that is linked to the practice: its id, and the number of entries on each screen. If no account
- * is linked, `infodata` lists the accounts that may belong to the practice.
+ * Fetches the account that is linked to the practice: its id, and the numbers of appointments, booking requests,
+ * comments and connected devices. If no account is linked, `infodata` lists the accounts that may belong to the
+ * practice.
  */
 export const RENDEZVOUS = reads(
   'RDcom',
@@ -57,7 +58,8 @@ export const linkAccountCodes = {
 
 /**
  * Links the practice to an account of the appointment service. For an existing account, `serviceAccountId` is its id,
- * and the following fields are "vide". For a new account, it is "new", followed by the account's data.
+ * and the following fields are "vide". For a new account, `serviceAccountId` is "new", and the following fields contain
+ * the account's data.
  */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
@@ -78,7 +80,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
 
 export interface Slot {
   time: string
-  /** The position of the booking in the day's list of confirmed or unconfirmed bookings. */
+  /** `index` is the booking's position in the day's list of confirmed bookings, or in the list of unconfirmed ones. */
   booking?: { index: number; isConfirmed: boolean }
 }
 

@@ -1,4 +1,4 @@
-// The formats of the lists of languages, countries and cities. Each list uses a different word if it is empty.
+// The formats of the lists of languages, countries and cities. Each kind of list has its own word for an empty list.
 import { type Codec, list, rawText, separatedFields, separatedTexts } from './codec'
 
 /** An option that the user can select. The key is stored, and the label is displayed. */
@@ -19,5 +19,7 @@ const city: Codec<Choice> = {
 
 export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
-/** The countries with their cities. Both are still encoded. */
+/**
+ * The countries with their cities. `record` and `cities` are encoded strings, which are decoded when they are needed.
+ */
 export const countryList = list('@___@', separatedFields('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

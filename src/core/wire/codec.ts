@@ -33,7 +33,7 @@ export const safeDecodeUri = (text: string): string => {
 /** Converts a value to a string. Missing values become '', not "undefined". */
 const toText = (value: unknown) => String(value ?? '')
 
-/** A string without fields of its own. Any separators in it are escaped. */
+/** A plain string. Separators in it are escaped, so that they don't split it into fields. */
 export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
 
 /** A string that may contain fields. It is written unchanged. */
@@ -57,7 +57,7 @@ export const textOrVide: Codec<string> = {
   write: value => text.write(value) || 'vide',
 }
 
-/** A string that may be empty. It is written as '', but "vide" is also read as '', because some servers send it. */
+/** A string that is written as '' if it is empty. "vide" is also read as '', because some servers send it. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
 /** Reads each field with its codec. This is a plain loop for speed, because the app reads hundreds of rows at once. */
@@ -92,15 +92,15 @@ export const separatedTexts = <Name extends string>(
   return separatedFields(separator, fields) as Codec<Record<Name, string>>
 }
 
-/** A list with this separator. Empty lists are written as `emptyList`. */
+/** Returns a codec for lists whose items are joined by `separator`. Empty lists are written as `emptyList`. */
 export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
   read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
 /**
- * Reads a row as a function that decodes it later. This saves time in long lists, because the user only sees some of
- * the rows.
+ * Postpones decoding a row until the app needs its values. This saves time in long lists, because the user only sees
+ * some of the rows.
  */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),

@@ -17,7 +17,7 @@ export const deviceUser = separatedFields('<_>', {
   pin: text,
   avatar: text,
   token: text,
-  /** Whether the user is hidden in the list of users. */
+  /** Whether the list of users leaves out this user. */
   Login_hide: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>
@@ -25,10 +25,10 @@ export type DeviceUser = Decoded<typeof deviceUser>
 const users = list('<__>', deviceUser)
 
 export const userListCodes = {
-  // The servers have only looked for the users of this phone.
+  // Codes for a search that only covers the users of this phone:
   noneOnPhone: '1143',
   foundOnPhone: '1144',
-  // The servers have also looked for users with the same verified phone number or e-mail address.
+  // Codes for a search that also covers users with the same verified phone number or e-mail address:
   noneForContact: '1158',
   foundForContact: '1159',
 } as const
@@ -42,7 +42,7 @@ export const CompteUser_list = reads(
     ListCompte_Telephonne: users,
     ListCompte_Mail: users,
     BlackListIMIE: optionalText,
-    /** The fields of the registration form. Required fields are "2". */
+    /** The fields of the registration form. "2" marks a required field. */
     COMPTEUSERINFOPRINCIPE: separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
   { tokens: 'installationEnd' },

@@ -8,7 +8,7 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
   plainFields?: P,
 ) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
 
-/** The number of users, accounts of each kind, and requests that are waiting for the director. */
+/** The numbers of users, of accounts of each kind, and of requests that are waiting for the director. */
 export const countsCodec = separatedTexts(
   '<_>',
   'users',
@@ -62,7 +62,7 @@ export const accountRow = separatedTexts(
   'city',
 )
 
-/** An ad that is waiting for review. The city is its key, or "ALL" for all cities. */
+/** An ad that is waiting for review. `city` is the key of the city, or "ALL" for all cities. */
 export const waitingAdRow = separatedTexts(
   '<_>',
   'id',
@@ -83,7 +83,9 @@ export const waitingAdRow = separatedTexts(
   'class',
 )
 
-/** A user who has used the app. `entered` is the time of the sign-in, and `seen` the time of the last request. */
+/**
+ * A user who has been online recently. `entered` is the time of the sign-in, and `seen` the time of the last request.
+ */
 export const onlineRow = separatedTexts(
   '<_>',
   'user',

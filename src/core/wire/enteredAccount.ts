@@ -1,9 +1,9 @@
-// The formats in which the phone stores the current account. Every screen loads this file, so it declares no requests.
+// The formats in which the phone stores the current account. Every screen loads this file, so requests are declared
+// elsewhere to keep it small.
 import { list, separatedTexts } from './codec'
 
 /**
- * The account's id, and the user's role in the account: "admin" or "user". Both are "vide" or '' if the user hasn't
- * entered an account.
+ * The account's id, and the user's role in the account: "admin" or "user". Both are "vide" or '' if no account is open.
  */
 export const accountAccess = separatedTexts('<_>', 'account', 'role')
 

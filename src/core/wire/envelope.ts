@@ -5,7 +5,7 @@ import { md5 } from '@noble/hashes/legacy.js'
 
 export const ERROR_DECRYPTED = 'ERROR_DECRYPTED'
 
-// The functions of the library would add more code to every screen than these lines.
+// Written by hand, because the encryption library's converters would add more code to every screen.
 const bytesOf = (text: string) => new TextEncoder().encode(text)
 const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
@@ -16,7 +16,7 @@ const vectorLength = 16
 
 /**
  * Derives the key and the initialization vector from a passphrase, like OpenSSL. A single MD5 hash is too short for
- * both, so several hashes are joined. Each one is the hash of the previous hash and the secret.
+ * both, so several hashes are joined. Each one is the hash of the previous hash, the passphrase and the salt.
  */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
@@ -39,9 +39,8 @@ const toBase64 = (bytes: Uint8Array) => {
 }
 
 /**
- * Decodes Base64. Only new browsers have `Uint8Array.fromBase64`, which can be called without `Uint8Array`. Others use
- * a loop, because `Uint8Array.from` would call a function for each character, which can take half a second on old
- * phones.
+ * Decodes Base64. Uses `Uint8Array.fromBase64` if the browser has it. Otherwise uses a loop, because `Uint8Array.from`
+ * would call a function for each character, which can take half a second on old phones.
  */
 const fromBase64 = (text: string) => {
   const { fromBase64: decodeInBrowser } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
@@ -67,7 +66,7 @@ const parseEnvelope = (passphrase: string, envelope: string) => {
   return { ...deriveKeyAndVector(passphrase, fromHex(salt)), encrypted: fromBase64(encrypted) }
 }
 
-/** Returns the text that was encrypted. Envelopes contain it as JSON, so any other value is an error. */
+/** Returns the string that the decrypted JSON contains, or `ERROR_DECRYPTED` if the JSON contains any other value. */
 const parseDecrypted = (decrypted: BufferSource) => {
   const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(decrypted))
   return typeof value === 'string' ? value : ERROR_DECRYPTED
@@ -117,7 +116,7 @@ const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadable
  */
 export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   checkDecryption as Function_checkDataReturn,
   decrypt as b64_replace_decrypted,

@@ -10,20 +10,22 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right that a main right depends on, usually the right to enter its section. The subscription belongs to
- * the laboratories' section, but has its own right to enter.
+ * Returns the right that a main right depends on, usually the right to enter its section. Main rights within the
+ * subscription depend on the right to enter the subscription instead.
  */
 const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
   mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 
 /**
- * Returns the right that a detail depends on, usually its main right. Some details only matter on the screen with an
- * order's details, so they depend on the right to see this screen.
+ * Returns the right that a detail (a smaller right) depends on, usually its main right. Details that only matter on the
+ * screen of an order depend on the right to see this screen.
  */
 const parentOfDetail = (detail: string, mainRight?: string) =>
   detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
 
-/** Returns the section of a right, such as [['enterSection'], ['mainRight', 'detail', 'detail'], ['mainRight']]. */
+/**
+ * Returns the section that contains this right, for example [['enterSection'], ['mainRight', 'detail'], ['mainRight']].
+ */
 const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 

@@ -1,5 +1,5 @@
-// The requests of the installation: countries and languages, the country's servers, and the verification of the phone
-// number, the e-mail address and the phone.
+// The requests that the installation sends: for countries, languages and servers, and to verify the phone number, the
+// e-mail address and the phone itself.
 import {
   optionalText,
   rawText,
@@ -47,8 +47,8 @@ export const InstallDivor_list = reads(
 )
 
 /**
- * The verifications of a country: whether each one exists (`state_…`), and whether the user has to enter a code
- * (`verifi_…`).
+ * Which steps the installation has in a country, such as entering a phone number (`state_…`), and for which of them the
+ * user needs a verification code (`verifi_…`).
  */
 export const verificationSettingsCodec = separatedFields('<@@>', {
   state_TELE: yesNo,
@@ -73,15 +73,15 @@ const sentCodeFields = { sentCode: text, wait: text }
 const contact = { contact: text, language: text, device: text }
 
 export const phoneVerificationCodes = {
-  // The phone number is accepted.
+  // Codes for an accepted phone number:
   sent: '1121',
-  /** The servers don’t check whether the phone number is blocked. */
+  /** Accepted without checking whether the phone number is blocked. */
   unchecked: '1125',
-  /** The phone number was blocked until now. */
+  /** The phone number was blocked before, but no longer is. */
   unblocked: '1128',
   /** No verification code is needed. */
   notSent: '1130',
-  // The phone number is rejected.
+  // Codes for a rejected phone number:
   blocked: '1120',
   blockedForNow: '1127',
 } as const
@@ -94,7 +94,7 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   { tokens: 'installation' },
 )
 
-/** The verification code was sent again, by SMS or e-mail. */
+/** The response code if the verification code was sent again, by SMS or e-mail. */
 export const codeResentCode = '1131'
 
 export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
@@ -106,15 +106,15 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
 )
 
 export const mailVerificationCodes = {
-  // The e-mail address is accepted.
+  // Codes for an accepted e-mail address:
   sent: '1134',
-  /** The servers don’t check whether the e-mail address is blocked. */
+  /** Accepted without checking whether the e-mail address is blocked. */
   unchecked: '1126',
-  /** The e-mail address was blocked until now. */
+  /** The e-mail address was blocked before, but no longer is. */
   unblocked: '1136',
   /** No verification code is needed. */
   notSent: '1137',
-  // The e-mail address is rejected.
+  // Codes for a rejected e-mail address:
   blocked: '1133',
   blockedForNow: '1135',
 } as const

@@ -1,4 +1,5 @@
-// What all published items have in common. Items are ads, suppliers' products and unions' announcements.
+// The formats, states and requests that all kinds of items share. Items are ads, suppliers' products and unions'
+// announcements.
 import { type Codec, optional, optionalText, text, writeOutcome } from './codec'
 import { reads, writes } from './verb'
 
@@ -10,8 +11,8 @@ export const itemStates = ['e', 'n', 'y'] as const
 const refusedFlag = '<_>refused'
 
 /**
- * Adds the field `refused` to an item, which says whether the platform has refused to publish it. Older servers don't
- * send this field.
+ * Adds the field `refused`, which says whether the platform has refused to publish the item. Older servers don't send
+ * this field.
  */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
   read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
@@ -43,8 +44,8 @@ export const uploadedPictureName = (address: string): string =>
 const photoList = optional(pictureUrlsCodec('<_>', maxPhotos))
 
 /**
- * A photo for the item with this `id`. The photo's address on the upload server is `base`/`name`. The upload script
- * returns `name`, and `slot` is "1" to "10".
+ * A photo for the item with this `id`. The photo's address on the upload server is `base`/`name`, where `name` comes
+ * from the upload script. `slot` is the photo's position in the item, from "1" to "10".
  */
 const uploadedPhoto = { id: text, name: text, base: text, slot: text }
 
@@ -53,8 +54,8 @@ const outcome = { outcome: writeOutcome }
 
 /**
  * Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. The
- * servers' names for these requests begin with `namePrefix`, and the returned properties are named after the rest.
- * `RD3` marks requests that are sent with the user's session.
+ * servers' names for these requests are `namePrefix`, "_" and the name of the returned property. `RD3` marks requests
+ * that are sent with the user's session.
  */
 export const defineItemRequests = (namePrefix: string) => {
   const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })
@@ -71,6 +72,8 @@ export const defineItemRequests = (namePrefix: string) => {
   }
 }
 
-/** Announcements have no request that fetches their photos, because the announcement itself contains them. */
+/**
+ * The requests for one kind of item. Announcements already contain their photos, so they have no request for photos.
+ */
 export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &
   Partial<Pick<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'>>

@@ -3,8 +3,8 @@ import type { ScreenName } from './screenNames'
 let knownNames: ReadonlySet<string> = new Set()
 
 /**
- * Sets the names of all screens, which `toScreenName` accepts. Called once at startup, by the app and by the local
- * platform in `server/`.
+ * Sets the screen names that `toScreenName` accepts. Called once at startup, by the app and by the local platform in
+ * `server/`.
  */
 export const setValidScreenNames = (names: readonly string[]): void => {
   knownNames = new Set(names)

@@ -28,7 +28,7 @@ const laboratory = separatedFields('<_>', {
   manager: optionalText,
   phone: textOrVide,
   whatsapp: textOrVide,
-  /** Whether the laboratory has a plan for managing orders. */
+  /** Whether the laboratory has subscribed to a plan for managing orders. */
   star: yesNo,
 })
 export type Laboratory = Decoded<typeof laboratory>
@@ -50,16 +50,13 @@ const product = separatedFields('<_>', {
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
-/**
- * These values replace a laboratory's id in a request, to get the default laboratory of a city, or all its
- * laboratories.
- */
+/** Sent instead of a laboratory's id, to request a city's default laboratory, or the list of all its laboratories. */
 export const defaultLaboratoryId = 'DIFOOLABO'
 export const allLaboratoriesId = 'LSTELABO'
 
 /**
- * The response only contains the laboratories of a city. With `successCode`, it also contains the catalogue of a
- * laboratory.
+ * The response code if the response only contains the laboratories of a city. With `successCode`, the response also
+ * contains the catalogue of a laboratory.
  */
 export const cityLaboratoriesCode = '1177'
 
@@ -147,7 +144,7 @@ const week: Codec<DayHours[]> = {
 
 const weekInCreation = 'AUTOCRIATION'
 /**
- * The working hours of a week, or `making` if the servers are still creating them, so that the app has to ask again.
+ * The working hours of a week, or `making` if the servers are still creating them. The app can then ask again later.
  */
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
   read: text => (text === weekInCreation ? 'making' : optional(week).read(text)),

@@ -14,8 +14,8 @@ import { reads, writes, writesOnce } from './verb'
 const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
 
 /**
- * An invitation of a patient. In the list of invitations, `name` is the colleague who invited the patient. In search
- * results, it is the patient.
+ * An invitation for a patient. In the list of invitations, `name` is the colleague who invited the patient. In search
+ * results, `name` is the patient.
  */
 export const invitation = separatedFields('<_>', {
   id: text,
@@ -50,7 +50,7 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
   { invitations: list('<__>', invitation) },
 )
 
-/** The phone number has already been invited. */
+/** The response code if the phone number has already been invited. */
 export const alreadyInvitedCode = '1191'
 
 export const DENTISTEPATIENT_addnew = writesOnce(

@@ -1,5 +1,5 @@
-// The kinds of accounts for dental professionals. Only these accounts have most sections of the app, and staff with
-// rights.
+// The kinds of accounts for dental professionals. Most sections of the app, and staff with rights, are only available
+// to these accounts.
 
 const laboratoryKind = 'laboratoire_dentaire'
 /** The kinds of accounts for dentists. The app calls these accounts practices. */

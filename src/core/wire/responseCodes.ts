@@ -5,7 +5,7 @@ export const successState = 'on'
 
 /** The code that most requests return for success. */
 export const successCode = '1174'
-/** A change was saved. Most requests without an outcome return this code. */
+/** A change was saved. Most requests that save a change return this code if their response has no `outcome` field. */
 export const changedCode = '1175'
 /** The database refused a change, so nothing was saved. The same request may succeed a moment later. */
 export const writeFailedCode = '1132'
@@ -17,7 +17,7 @@ export const unknownUserCode = '1148'
 export const noInformationCode = '1149'
 /** The requested list is empty, or the requested page or record is missing. */
 export const nothingFoundCode = '1163'
-/** The item that should be changed no longer exists. */
+/** The entry that the user wants to change or delete no longer exists. */
 export const itemGoneCode = '1164'
 
 /** The server can't process the request. */

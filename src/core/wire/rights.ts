@@ -89,7 +89,7 @@ export const practiceLayout = [
   [['spoppatient_ny']],
 ] as const
 
-/** Returns the layout of the rights for staff in this kind of account. */
+/** Returns the rights that staff can have in this kind of account, in the order in which they are stored. */
 export const accessRightsInStoredOrder = (accountKind: string) =>
   isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 

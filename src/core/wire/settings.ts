@@ -37,7 +37,7 @@ export const menuSwitches = separatedFields('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
-/** The requested settings or staff members were found. */
+/** The response code if the requested settings or staff members were found. */
 export const settingsFoundCode = '1162'
 
 // ---- The user ----
@@ -67,7 +67,7 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
   person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
-/** The PIN can't be changed, because the entered current PIN is wrong. */
+/** The response code if the user has entered a wrong current PIN. */
 export const wrongCurrentPinCode = '1179'
 
 /** Replaces the PIN `current` with the PIN `next`. */
@@ -79,8 +79,8 @@ export const Gistion_G1_AccountProtection_edit = changesPin(
 )
 
 /**
- * A setting that is on or off. "vide" means that the setting doesn't exist, and '' means off, because the user may
- * never have decided.
+ * A setting that is on or off. "vide" means that the setting doesn't exist. '' counts as off, because the user may not
+ * have chosen yet.
  */
 const optionalYesNo: Codec<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yesNo.read(word)),
@@ -209,7 +209,7 @@ export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_D
   member: separatedTexts('<_>', 'link', 'user'),
 })
 
-/** The staff member no longer exists. */
+/** The response code if the staff member no longer exists. */
 export const staffGoneCode = '1190'
 
 /**

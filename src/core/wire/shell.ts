@@ -1,4 +1,4 @@
-// The requests for notifications and advertisements, which arrive while the app is open, and for loyalty points.
+// The requests for notifications, advertisements and loyalty points.
 import { list, optional, rawText, separatedFields, separatedTexts, text, textOrVide, uriEncodedText } from './codec'
 import { toScreenName } from './knownScreens'
 import type { ScreenName } from './screenNames'
@@ -19,28 +19,31 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Whether a screen uses the camera, the photo library or the phone's location without a tap. */
+/** Whether a screen uses the camera, the photo library or the phone's location as soon as it opens. */
 const usesCameraOrPosition = (screen: ScreenName) =>
   /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
 /** The shell's header. The shell already displays it above each screen. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/** Whether a notification may open this screen. Only screens in a section of the app or in the settings are allowed. */
+/**
+ * Whether notifications can open this screen. They can't open the screens of the installation and the sign-in, for
+ * example.
+ */
 const isForNotifications = (screen: ScreenName) => {
   const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
   return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
 }
 
-/** Returns the screen with this name, or undefined if it doesn't exist or a notification may not open it. */
+/** Returns the screen with this name, or undefined if it doesn't exist or notifications can't open it. */
 export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
   return screen && isForNotifications(screen) ? screen : undefined
 }
 
 /**
- * The item that a notification or advertisement opens. The screen shows the item if `value` is stored in `store` under
- * `key`.
+ * The item that the screen of a notification or advertisement should show. To select the item, the app stores `value`
+ * in `store` under `key`.
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
@@ -56,12 +59,12 @@ const popup = {
   type: text,
   page: text,
   option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
-  /** What opens when the user taps the popup: "url" or "data" with its parameters, or "vide" for nothing. */
+  /** What a tap on the popup opens: "url" and a web address, "data" and a screen of the app, or "vide" for nothing. */
   action: rawText,
 }
 export const popupAdvertisement = separatedFields('<_>', popup)
 
-/** A popup in the format in which the shell stores it, with the audience for which it was requested. */
+/** A popup as the shell stores it, with the audience for which the app requested it. */
 export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
 /** An advertisement that opens as a separate page. */
@@ -72,7 +75,10 @@ export type Audience = 't' | 'v'
 
 const background = { tokens: 'none' } as const
 
-/** Fetches the notifications that this phone hasn't received yet. The app doesn't look for repeated ones. */
+/**
+ * Fetches the notifications that this phone hasn't received yet. The servers leave out all others, because the app
+ * would show them again.
+ */
 export const NOTIFICATION = readsInBackground(
   'RD1',
   'NOTIFICATION',
@@ -122,7 +128,7 @@ export const loyaltyBalanceCodec = separatedTexts(
   'SoldMax',
   'Solde_actuel',
   'Solde_reserve',
-  /** The points that are being converted into money, as a kind and an amount, or "0" for none. */
+  /** The state and the amount of a conversion of points into money, such as "s-250", or "0" for none. */
   'Solde_transfere',
 )
 

@@ -1,4 +1,4 @@
-// The requests for the store for dental products: products, favourites, the cart and orders.
+// The requests for the dental store: products, favourites, the cart and orders.
 import {
   type Codec,
   type Decoded,
@@ -22,7 +22,7 @@ const verbName = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDu
 
 // ---- Products ----
 
-/** The first fields of every record of a product. */
+/** The fields that each product record begins with. */
 export const productFields = {
   id: text,
   class: text,
@@ -97,7 +97,7 @@ export const Mirvale_list_Stors_Produit = reads(
   { id: text, option: textOrVide },
   {
     product: optional(product),
-    /** Photos 2 to 10. Some entries may be empty. */
+    /** Photos 2 to 10. Some entries may be empty. The first photo is part of `product`. */
     photos: list('<__>', text),
     /** The id of a YouTube video. */
     video: textOrVide,
@@ -178,24 +178,24 @@ export const Mirvale_list_Stors_listProduitsPanier = reads(
     lines: list('<__>', pricedLine),
     count: text,
     total: text,
-    /** The cart without products that are no longer sold, or undefined if no products are left. */
+    /** The cart after removing products that are no longer sold, or undefined if no products are left. */
     cart: optional(rawText),
   },
 )
 
 // ---- Orders ----
 
-/** The payment modes for orders: cash on delivery, the account's credit, a card, or PayPal. */
+/** The payment methods for orders: cash on delivery, the account's credit, a card, or PayPal. */
 export const paymentModes = ['Especes', 'Credit', 'Visa', 'Paypal'] as const
 export type PaymentMode = (typeof paymentModes)[number]
 
 /** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
 const credit = separatedTexts('<_>', 'limited', 'used')
 
-/** The response codes for an account that can't pay in any mode. */
+/** The response codes for an account that can't use any payment method. */
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
-/** Fetches the payment modes that the account can use. */
+/** Fetches the payment methods that the account can use. */
 export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
   'RD3',
   verbName('_InfoListModPayementCompteGeneral'),
@@ -226,7 +226,7 @@ const order = separatedFields('<_>', {
   date: text,
   account: text,
   user: text,
-  /** One of `orderStates`, or any other number. */
+  /** One of `orderStates`. Any other number means that the order is waiting. */
   state: text,
   /** The state as a text for the user, such as "Being prepared". */
   stage: text,

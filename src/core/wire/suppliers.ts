@@ -18,8 +18,8 @@ import { reads, writes, writesOnce } from './verb'
 // ---- Products and sections ----
 
 /**
- * Replaces the id of a section to request the products of all sections. Products without a section also have this value
- * as their `sectionName`.
+ * Sent instead of a section's id to request the products of all sections. Products without a section also have this
+ * value as their `sectionName`.
  */
 export const allSectionsId = 'all'
 
@@ -60,7 +60,7 @@ const product = separatedFields('<_>', {
   section: text,
 })
 
-/** The fields of the form for a product. */
+/** The fields of the product form. */
 const productText = separatedTexts('<_>', 'title', 'description', 'price', 'discount', 'section')
 
 export type ShopSection = Decoded<typeof section>
@@ -176,7 +176,7 @@ export type ShopRow = Decoded<typeof shopRow>
 /** The tabs of a shop: its sections, or its special offers. */
 export type ShopTab = 'Home' | 'Offre'
 
-/** The shop is closed to visitors. */
+/** The response code if the shop is closed to visitors. */
 export const shopUnavailable = '1178'
 
 export const VENDEUR_list_boutique = reads(

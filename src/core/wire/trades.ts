@@ -1,4 +1,4 @@
-// The requests for tradespeople who work for practices, such as electricians.
+// The requests that list tradespeople, such as electricians, who work for practices and laboratories.
 import {
   count,
   type Decoded,
@@ -14,7 +14,7 @@ import { reads } from './verb'
 
 const trade = separatedFields('<_>', { id: text, name: text, picture: text, people: count })
 
-/** The trades that the user can select on the second screen. */
+/** The trades that the user can select on the screen that lists tradespeople. */
 export const tradeChoicesCodec = list(',', separatedTexts('<_>', 'id', 'name'))
 
 const person = separatedFields('<_>', {

@@ -96,8 +96,8 @@ export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
 
 const verbsOfItems = defineItemRequests(verbPrefix)
 /**
- * Returns a request under its name for announcements. Announcements use the same requests as other published items, but
- * the servers have different names for them.
+ * Returns a request with the name that the servers use for announcements. Otherwise, the request is the same as for
+ * other items.
  */
 const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
@@ -187,7 +187,7 @@ export const SYNDICATS_syndicatslist = reads(
   { unions: list('<__>', union) },
 )
 
-/** The account has already asked to join. */
+/** The response code if the account has already asked to join. */
 export const alreadyRequestedCode = '1192'
 
 export const SYNDICATS_syndicatslist_addAbonne = writes(

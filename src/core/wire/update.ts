@@ -2,7 +2,8 @@ import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * Fetches the newest release of the app. The servers encrypt most responses with its `installCode`.
+ * Fetches information about the newest release of the app. The servers encrypt most responses with the release's
+ * `installCode`.
  *
  * To force all users to update to a new release, the servers have to:
  * 1. encrypt responses with the install code of the new release,

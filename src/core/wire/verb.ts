@@ -61,12 +61,13 @@ interface SendingRules {
    */
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
   /**
-   * Whether the request changes something that the user may look for. If there is no response, the app tells the user.
+   * Whether the request saves a change. If there is no response, the app tells the user that the change may not have
+   * been saved.
    */
   writes?: boolean
-  /** Whether the tapped control already shows if the change was saved. */
+  /** Whether the tapped control itself shows that the change was saved. */
   hasVisibleResult?: boolean
-  /** Whether failures are hidden from the user, because they aren't waiting for the response. */
+  /** Whether to hide failures from the user, who isn't waiting for the response. */
   failsSilently?: boolean
 }
 
@@ -114,8 +115,8 @@ type DescribeRequest = <
 const noFields = {} as never
 
 /**
- * Returns a function that describes requests of one kind, such as `reads` or `writes` below. `rules` define how these
- * requests are sent, for example whether they are repeated after a failure.
+ * Creates a function such as `reads` or `writes` below, which describes requests. `rules` define how these requests are
+ * sent, for example whether they are repeated after a failure.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
@@ -149,8 +150,8 @@ export const reads = defineRequestKind({ retry: 'inParallel' })
 export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before it is
- * repeated. If it arrived late, it would sign the user out of the account that they have entered in the meantime.
+ * For requests that sign the user in, or enter one of their accounts. Before a retry, the first request is cancelled,
+ * because it could arrive late and sign the user out of the account that they have entered in the meantime.
  */
 export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 
@@ -161,8 +162,8 @@ export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
 
 /**
- * For changes that can safely be sent twice, such as a new name. The first request is cancelled before it is repeated.
- * If it arrived late, it would undo the user's next change.
+ * For changes that can safely be sent twice, such as a new name. Before a retry, the first request is cancelled,
+ * because it could arrive late and undo the user's next change.
  */
 export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 
@@ -195,7 +196,7 @@ export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 
 
 export const name_apps = 'apps1'
 
-/** Returns a request as a string, before it is encrypted. `values` comes from `encodeRequestValues`. */
+/** Returns the unencrypted text of a request. `values` comes from `encodeRequestValues`. */
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
@@ -204,8 +205,8 @@ const sessionTexts = (family: Family, session: Session) =>
   sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
 
 /**
- * Removes missing values from the end of a list. Other missing values must stay, because the servers identify values by
- * their position.
+ * Removes undefined values from the end of a list. Other undefined values must stay, because the servers identify
+ * values by their position.
  */
 const removeMissingAtEnd = (values: unknown[]) => {
   while (values.length > 0 && values.at(-1) === undefined) values.pop()
@@ -262,8 +263,8 @@ export const decodeResponse = <V extends Verb>(
 }
 
 /**
- * Converts a response to a string. Missing values are written as "vide". Only the local platform uses this function,
- * which replaces the servers during development.
+ * Converts a response to a string. Missing values are written as "vide". Only used by the local platform, which
+ * replaces the servers during development.
  */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,

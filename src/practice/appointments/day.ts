@@ -1,5 +1,5 @@
-// The appointments of a day. The reception opens this screen fifty times a day, often during a call. So it scrolls to the
-// current time, and free and booked slots have different colours.
+// The appointments of a day. Receptionists open this screen fifty times a day, often during a call. So it scrolls to
+// the current time, and free and booked slots have different colours.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account'
@@ -37,8 +37,8 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
 /**
- * Requests the day's appointments, and returns them with the requested date. `getValues` runs before each attempt, so a
- * retry after midnight requests the new day. Without a response, calls `onFailure` in place of the usual error handling.
+ * Requests the day's appointments, and returns them with the requested date. The date is read before each attempt, so a
+ * retry after midnight requests the new day. If all attempts fail, calls `onFailure` instead of the usual error handling.
  */
 const fetchDay = async (onFailure?: () => void) => {
   let requestedDate = ''
@@ -171,8 +171,8 @@ const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-sett
 const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
 
 /**
- * Returns a button for the administrator that opens the settings that prevent appointments: the opening hours, or the
- * appointment settings. Other users can't change these settings, so they get no button.
+ * Returns a button that opens the opening hours or the appointment settings, depending on why there are no
+ * appointments. Only administrators can change these settings, so other users get no button.
  */
 const settingsButton = (code: string) => {
   if (currentAccountIdAndRole().role !== 'admin') return nothing
@@ -191,8 +191,8 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
   nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
 
 /**
- * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all
- * slots have begun, below the last one. Past slots are counted, so that each list can begin near the current time.
+ * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all slots
+ * have begun, below the last one. Past slots are counted, because each list begins only a few slots before the current time.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)
@@ -236,5 +236,5 @@ export default defineAppointmentsScreen({
   },
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { loadDayAndKeepItCurrent as function_AutoLoding }

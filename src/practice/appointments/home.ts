@@ -1,4 +1,4 @@
-// The start screen of the appointments' section. If the practice has no account at the appointment service yet, the
+// The start screen of the appointments section. If the practice has no account at the appointment service yet, the
 // administrator selects or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
@@ -56,14 +56,14 @@ let canCreateAccount = false
 /** The state of the request that links the practice to an account. */
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
 
-/** How long only the existing accounts are shown, before the button for creating a new account appears. */
+/** How long the button for creating an account stays hidden, so that the administrator first looks at the existing accounts. */
 const candidateReadingMs = 10_000
-/** How long the administrator sees whether the practice was linked to the account, before the screen reloads. */
+/** How long the result of linking the practice to an account is displayed, before the screen reloads. */
 const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Shows the button with which the administrator creates an account, below the existing accounts if there are any. */
+/** Shows the button for creating an account, below the existing accounts if there are any. */
 const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
@@ -80,8 +80,8 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 
 /**
  * Requests the practice's account at the appointment service. If there is none yet, the response contains accounts that
- * may belong to the practice. Without a response, calls `onFailure` in place of the usual error handling, and never
- * resolves.
+ * may belong to the practice. If all attempts fail, calls `onFailure` instead of the usual error handling, and the
+ * promise never resolves.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
@@ -96,7 +96,7 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
 
 // ---- The section's screens ----
 
-/** Opens a screen of the section. The screen with the appointments shows those of today ("dateday"). */
+/** Opens a screen of the section. "dateday" stands for today's appointments. */
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
@@ -128,7 +128,7 @@ const newAccountId = 'new'
 /** Sent if the practice selects an existing account, which already has its details. "vide" stands for an empty value. */
 const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
-/** Returns the details with which the servers create a new account. */
+/** Returns the details that the servers need to create a new account. */
 const detailsOfNewAccount = () => {
   const { name, kind } = currentAccount()
   // The field `more` is only sent for existing accounts.
@@ -237,7 +237,7 @@ export default defineScreen({
     ${content()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   linkPracticeToAccount as fonction_selectcompte,
   loadAppointmentAccount as function_AutoLoding,

@@ -57,7 +57,7 @@ interface ListScreen<Row> {
   extraCardState?: (row: Row) => unknown
 }
 
-/** Whether a button is saving a change. After the change, the screen reloads. */
+/** Whether a change is being saved. The screen reloads afterwards. */
 const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**
@@ -114,18 +114,18 @@ const afterOutcome: Partial<Record<Outcome, () => void>> = {
 
 // ---- Requested appointments ----
 
-/** How long the user can confirm the deletion of a request. */
+/** The time for confirming the deletion of a request. */
 const confirmationTimeMs = 3000
 
 /** The id of the request whose deletion the user has to confirm with a second tap. */
 let requestIdToDelete = ''
 let isDeleting = false
 
-/** Whether the button has a visible focus. Browsers only show it to users of a keyboard or a screen reader. */
+/** Whether the browser highlights the focused button, as it does for users of a keyboard or a screen reader. */
 const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
 /**
- * Hides the button that confirms a deletion after three seconds, unless the user has tapped it. Users of a keyboard or
+ * After three seconds, hides the button that confirms a deletion, unless the user has tapped it. Users of a keyboard or
  * a screen reader need more time, so the button stays for them while it has the focus.
  */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
@@ -141,7 +141,7 @@ const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElemen
   }, confirmationTimeMs)
 }
 
-/** Returns the button that confirms a deletion. It's only displayed for one request at a time. */
+/** Returns the button that confirms a deletion. There is never more than one on the screen. */
 const findConfirmationButton = () => document.querySelector<HTMLElement>('.part_actions .danger')
 
 /** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
@@ -277,7 +277,7 @@ export const connecteddevices = listScreen({
     ),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   acceptAppointmentRequest as function_active,
   askToConfirmDeletion as function_dellaske,

@@ -155,8 +155,8 @@ const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
 }
 
 /**
- * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed, and if it is open,
- * selects for the times.
+ * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is open, two
+ * lists for selecting the times.
  */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, period } = halfDay
@@ -178,15 +178,15 @@ const halfDayView = (halfDay: HalfDay) => {
 // ---- Saving ----
 
 /**
- * Whether a profile has opening hours. If none are stored, the form shows default hours. The user can save these
- * unchanged, because the result then differs between the stored profile and the form.
+ * Whether a profile has opening hours. This is compared when the user saves, so that the form's default hours count as
+ * a change if no hours are stored.
  */
 const hasHours = (hours: OpeningHours) => hours.length > 0
 
 /**
  * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into
- * half-days, and lists are merged item by item. If no hours are stored, `hasHours` lets the user save the form's
- * default hours without changing them.
+ * half-days, and lists are merged item by item. If no hours are stored, `hasHours` makes the form's default hours count
+ * as a change, so that they are saved.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
@@ -288,8 +288,8 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their
- * labels are only for screen readers. Typed quotes are replaced, and so is "@", because it separates the stored items.
+ * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
+ * are only for screen readers. Quotes are replaced in what the user types, and so is "@", which separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -311,7 +311,7 @@ const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxle
 const addIfMissing = (options: readonly string[], storedValue: string) =>
   options.includes(storedValue) ? options : [storedValue, ...options]
 
-/** Returns the years since 1980. A profile without a year has an empty option. */
+/** Returns the years since 1980. If the stored year isn't one of them, or is empty, it is added as the first option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
@@ -322,7 +322,7 @@ const yearOptions = (storedYear: string) => {
 /** The standard codes of languages for which the platform has codes of its own. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
-/** Returns the checkbox for a language that is spoken at the practice. */
+/** Returns the checkbox that says whether a language is spoken at the practice. */
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
@@ -497,7 +497,7 @@ const hideRestoredInputNotice = () => {
   restoredState.inputNotice = undefined
 }
 
-/** Opens a section, or shows the list of sections. A closed section keeps its unsaved changes. */
+/** Opens a section, or returns to the list of sections if `name` is missing. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
   hideRestoredInputNotice()
@@ -601,5 +601,5 @@ export default defineAppointmentsScreen({
   view: () => currentProfile && (openSection ? sectionForm(currentProfile, openSection) : sectionList()),
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { closeSection as function_anullbtn }

@@ -96,20 +96,17 @@ interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'>
   getBadgeNumber?: () => number | string | undefined
   /** Returns the panel that is open on the screen, such as a form, or undefined if there is none. */
   getOpenPanel?: () => { title: string; close: () => void } | undefined
-  /** Returns undefined while the screen is loading. */
+  /** Returns the screen's content, or undefined while the screen is loading. */
   view: () => unknown
 }
 
-/**
- * A guard for screens that only open from within the section for appointments. Otherwise, the section's start screen
- * opens.
- */
+/** Lets a screen open only if the user comes from the appointments section. Otherwise, opens the section's start screen. */
 const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
   openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
 )
 
 /**
- * Defines a screen of the section for appointments, with its header and menu. While `view` returns undefined, a loading
+ * Defines a screen of the appointments section, with its header and menu. While `view` returns undefined, a loading
  * message is displayed. While a panel is open, the header shows the panel's title, and going back closes the panel.
  */
 export const defineAppointmentsScreen = ({

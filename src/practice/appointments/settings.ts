@@ -94,7 +94,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 const notSaving = noStateIcon
 const savingLength = 'ajax2'
-/** The state of saving the length, as `iconForRequestState` expects it: `notSaving`, `savingLength`, or the outcome. */
+/** Whether the length of an appointment is being saved: `notSaving`, `savingLength`, or the icon for the outcome. */
 let lengthState: StateIconKind = notSaving
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
@@ -170,5 +170,5 @@ export default defineAppointmentsScreen({
     ],
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { saveAppointmentLength as Functiontimeplus, toggleFeature as function_Edite }

@@ -52,5 +52,5 @@ export default defineScreen({
   ],
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openPatientService as fonction_gotopage }

@@ -81,7 +81,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   reload()
 }
 
-/** How long the button still shows an error before the screen reloads. */
+/** How long the button shows an error before the screen reloads. */
 const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
@@ -93,8 +93,8 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 }
 
 /**
- * Returns the outcome of inviting a patient or deleting an invitation. If the phone number was already invited, or the
- * invitation already deleted, the outcome is an error, unless an earlier attempt of the same request was successful.
+ * Returns the outcome of inviting a patient or deleting an invitation. If the patient was already invited, or the invitation
+ * already deleted, the outcome is an error. But if an earlier attempt of this request did that, the outcome is a success.
  */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
   const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
@@ -116,7 +116,7 @@ const invitePatient = async () =>
     }),
   )
 
-/** Request options that keep the user's unsaved input, because the request saves no fields. */
+/** Tells `sendRequest` that a request saves none of the form's fields, so that the user's unsaved input is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
 /** Deletes an invitation, and returns the outcome. What the user has typed for a new invitation is kept. */
@@ -239,10 +239,7 @@ const pendingInvitationCard = (invitation: Invitation) => {
   })
 }
 
-/**
- * Renders the list of pending invitations. If there are none, a button opens the form for a new one, which is the panel
- * `PAGE_home`.
- */
+/** Renders the list of pending invitations. If there are none, shows a button that opens the form for inviting a patient. */
 const invitationList = () => {
   if (!pendingInvitations) return loadingMessage()
   if (!pendingInvitations.length) {
@@ -295,5 +292,5 @@ export default defineScreen({
     ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { deleteInvitation as function_dell, invitePatient as function_addnew }

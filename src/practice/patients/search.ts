@@ -29,11 +29,11 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: () => {
-    // If a patient has already accepted an invitation, the screen for invitations passes the patient's phone number.
+    // The screen for invitations opens this one with the phone number of a patient who has already accepted an invitation.
     const [phone = ''] = readScreenParams()
     const isPhoneNumber = /^\d+$/.test(phone)
     if (!isPhoneNumber) return
-    // Search for the phone number only once, so that returning to this screen starts a new search.
+    // Forget the phone number, so that the app doesn't search for it again when the user returns to this screen.
     setScreenParams('PATIENT', 'PAGE_home')
     return patients.search(phone)
   },

@@ -1,4 +1,4 @@
-// The start screen of the patient area, for patients.
+// The start screen that patients see in the patient area.
 import { html, nothing } from 'lit-html'
 import './patients.css'
 import { openExternalPage } from '../../core/device/links'
@@ -29,7 +29,7 @@ const storedContactDetails = readText(persistent.practiceCard)
 const hasContactDetails = storedContactDetails !== ''
 const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
 const practiceAddress = readText(address)
-/** The address of the practice's website without "https://", which not all practices have entered. */
+/** The address of the practice's website without "https://", or '' if the practice hasn't entered one. */
 const website = readText(site).replace(/^https?:\/\//i, '')
 const background = readText(persistent.practiceBackground)
 
@@ -69,8 +69,8 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 const doNothing = () => {}
 
 /**
- * Renders the practice's logo, name and address. Without stored contact details, the title "Dr." is left out too. The
- * buttons for contacting the practice are disabled, because the app doesn't offer this yet.
+ * Renders the practice's logo, name and address. Without stored contact details, there is no name, so the title "Dr."
+ * is left out. The buttons for contacting the practice are disabled, because the app doesn't offer this yet.
  */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
