@@ -189,8 +189,8 @@ const isKnownOnDevice = ({ deviceUsers, startup }: World, user: User, device: st
   deviceUsers.shownOn[user.id]?.includes(device)
 
 /**
- * True if the user has entered or set their PIN on this phone. Without a PIN, it's enough that they have registered on the
- * phone or appeared in its list of users.
+ * True if the user has entered or set their PIN on this phone. Users without a PIN can sign in if they have registered on the
+ * phone, have appeared in its list of users, or are guests.
  */
 const canSignInOnDevice = (world: World, user: User, device: string) => {
   const { proved: devicesWithPin } = world.deviceUsers
@@ -367,7 +367,7 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   const isAllowed = isPatient ? invitation !== undefined : canOpenAccount(world, id, kind)
   if (!session || !isAllowed) return writeFailedResponse
 
-  // A patient's account has the name of the practice, so that someone with two practices can tell their accounts apart.
+  // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
   const practice = invitation && world.accounts.find(({ id }) => id === invitation.practice)
   const name = practice ? practice.name : description.name
   const phones = [tele1, tele2].filter(phone => phone && phone !== 'vide')

@@ -200,7 +200,10 @@ export const sampleAds = (): AdData => {
 
 // ---- Access ----
 
-/** Creates the access rule of a section. Advertisers always have access, because their accounts have no staff rights. */
+/**
+ * Creates the access rule of a section. All members of an advertiser's account have access, because such accounts have no
+ * separate rights for staff.
+ */
 const accessRuleForSection = (kind: AdKind) => {
   const isProfessionalWithRight = isPracticeOrLaboratoryWith(sections[kind].right)
   return (requester: Member) => isAdvertiser(requester) || isProfessionalWithRight(requester)
@@ -440,7 +443,7 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 
 /**
  * Extends a published ad by one lifetime if it expires soon. Refuses other ads, and requests in which `autoTimeDell`, the
- * lifetime in days, is outdated. If there is no such ad, `changeOwnItem` creates the response.
+ * lifetime in days, is outdated. Unknown ads pass the first check, so that `changeOwnItem` can respond that there is no such ad.
  */
 const renewAd = (
   kind: AdKind,

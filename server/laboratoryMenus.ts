@@ -396,7 +396,7 @@ const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: str
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findPracticeForTerm(world, term.account, practiceKind))
 
-/** Returns the details of a practice that lists of dentists display. */
+/** Returns the details of a practice for a list of dentists. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
