@@ -115,7 +115,8 @@ type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : M
 /**
  * Registers the handler for a verb's requests, and the rule that says who may send them: everybody (`publicAccess`), or the
  * members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite` to change something. The
- * app may send a request again after a failure, so handlers have to allow for repeated requests.
+ * app may send a request again after a failure, so handlers have to allow for repeated requests. The cast is needed because
+ * `routes` contains the handlers of all verbs.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -159,8 +160,8 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   (country === undefined || startup.countries.some(known => known.country === country))
 
 /**
- * Splits a request into its session, whose fields come first, and its values. Some requests, such as the sign-in, have no
- * session.
+ * Splits a request into its session, whose fields come first, and its values. Both use the same separator, so the session's
+ * fields are joined again for `sessionCodec`. Some requests, such as the sign-in, have no session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')

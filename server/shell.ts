@@ -41,7 +41,7 @@ import type { World } from './world'
  * contain the section's own "y" or "n" in `Afiche`.
  */
 const sampleHome = () => ({
-  // The catalogue of a host laboratory would open first. There is no host, so the app lists all laboratories of a city.
+  // A city's default laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of the city.
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',

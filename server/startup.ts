@@ -209,8 +209,8 @@ interface SendingCodes {
 }
 
 /**
- * Responds that the phone number or e-mail address is blocked. `sentCode` contains the time when the block ends, or '' if the
- * block is permanent.
+ * Responds that the phone number or e-mail address is blocked. In place of a code, the app expects the time when the block
+ * ends in `sentCode`, or '' if the block is permanent.
  */
 const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
   code: blockedUntil ? blockedForNow : blocked,

@@ -217,7 +217,7 @@ registerHandler(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classI
     .filter(product => product.class === classId)
     // Leaves out products that were added after the first page was requested, because they would shift the other pages.
     .filter(({ added }) => anchor === '0' || added <= anchor)
-    // Puts the newest products first.
+    // Puts the newest products first, because they are stored in the order in which they were added.
     .reverse()
     .slice(start, start + pageSize)
   return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
@@ -346,7 +346,7 @@ registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_,
 
 /**
  * Pays an order with the account's credit, or accepts that it is paid in cash on delivery. Returns false if the account can't
- * pay the order in this way.
+ * pay the order with the selected method.
  */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false

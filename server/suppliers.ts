@@ -275,7 +275,7 @@ registerItemHandlers(supplierProductRequests, {
   ownItemScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-// Returns the supplier's shop, with its number of visits today, this month, this year and in total.
+// Returns the supplier's shop, and how often it and its products were opened today, this month, this year and in total.
 registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop

@@ -25,7 +25,7 @@ const uploadPaths = [
 /** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Returns the address of the photo in a request, or undefined if the address doesn't belong to this server. */
+/** Returns the address of an uploaded photo that a request refers to, or undefined if it isn't an address of this server. */
 export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
