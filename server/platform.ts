@@ -1,5 +1,5 @@
-// The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data, the
-// world, and is as strict as the real servers: it checks the session and the rights for every request that isn't public.
+// The local platform stands in for the application servers, so that the app runs on one machine. It keeps its own data (the
+// "world"). Like the real servers, it checks the session and the rights for every request that isn't public.
 
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
 import {
@@ -32,8 +32,8 @@ import type { World } from './world'
 setValidScreenNames(screenNames)
 
 /**
- * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The
- * handlers of the sign-in set the user themselves, so that the response contains the user's change token.
+ * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The sign-in
+ * handlers fill in `user`, so that the response contains the user's change token.
  */
 export interface Requester {
   user?: User
@@ -64,12 +64,12 @@ export interface Context<R extends Requester = Member> {
 /** Decides whether a member may send a request with these values. */
 export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
-/** Replaces the access rule of requests that need no session, such as the sign-in. */
+/** Used in place of an access rule for requests that need no session, such as the sign-in. */
 export const publicAccess = 'anybody'
 
 export const notAllowedResponse = { code: notAllowedCode }
 
-// The responses to requests that change something. Some contain a code for the result, others an outcome.
+// The responses to requests that change something. Depending on the request, the result is in `code` or in `outcome`.
 export const changedResponse = { code: changedCode }
 export const writeFailedResponse = { code: writeFailedCode }
 export const doneResponse = { outcome: outcomes.done } as const
@@ -89,14 +89,14 @@ export interface Route {
 }
 
 /**
- * All routes, by the family and the name of their verb. As each verb has its own fields, this type can't name them.
- * `registerHandler` checks that each handler fits its verb.
+ * All routes, by the family and the name of their verb. Verbs have different fields, so `Route` leaves the types of the fields
+ * open. `registerHandler` checks that each handler fits its verb.
  */
 export const routes = new Map<string, Route>()
 
 /**
- * True if the requester may send this request. Everybody may send requests with public access. For all others, the access rule
- * decides, and guests may only change data if the route allows it.
+ * True if the requester may send this request. Anybody may send public requests. For other requests, the access rule decides,
+ * and guests may only change data if the route allows it.
  */
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
@@ -113,10 +113,9 @@ export const isRequestAllowed = (
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the function that responds to a verb's requests, and the rule that says who may send them: everybody
- * (`publicAccess`), or the members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite`
- * to change something. The app may repeat requests, so the function has to expect this. The cast is needed because `routes`
- * contains the handlers of all verbs.
+ * Registers the handler for a verb's requests, and the rule that says who may send them: everybody (`publicAccess`), or the
+ * members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite` to change something. The
+ * app may send a request again after a failure, so handlers have to allow for repeated requests.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -160,8 +159,8 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   (country === undefined || startup.countries.some(known => known.country === country))
 
 /**
- * Reads the session and the values of a request. Both are in the same string, with the same separator: first the fields of the
- * session, which are joined again for their codec, then the values. Some requests, such as the sign-in, have no session.
+ * Splits a request into its session, whose fields come first, and its values. Some requests, such as the sign-in, have no
+ * session.
  */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')
@@ -180,14 +179,14 @@ const readRequest = (verb: Verb, encodedText: string) => {
  */
 export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
   const { passphrases } = release
-  /** The names of all verbs that were received, in order. */
+  /** The names of the received requests, in order. */
   const log: string[] = []
   /** All messages that were shown, in order. */
   const messages: string[] = []
   /** Tests set `trouble` to simulate failures. */
   const state: { trouble?: Trouble } = {}
   const listeners = new Set<() => void>()
-  /** The responses to the latest requests, by the encrypted text of the request. */
+  /** The latest requests, as encrypted text (`query`), with their responses. */
   const recentResponses: { query: string; response: HttpResponse }[] = []
 
   const showMessage = (text: string) => {
@@ -229,14 +228,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return { user, session, account, link: account && link, isGuest: user?.id === world.startup.guest.user }
   }
 
-  /** Stores that the user is using the app now, so that the director sees who is online. */
+  /** Records when the user last used the app, so that the director sees who is online. */
   const recordActivity = ({ user }: Requester) => {
     if (user) user.seen = Date.now()
   }
 
   /**
-   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` would
-   * contain an error; "vide" means none.
+   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` is the
+   * field for errors: "vide" means that there is none.
    */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
@@ -263,9 +262,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
 
   /** Finds the handler for a decrypted request, checks whether the user may send the request, and returns the response. */
   const processRequest = (text: string, host: string): HttpResponse => {
-    // The third part is the same in all requests.
+    // Skips the third part of the request, which is always the same.
     const [family = '', name = '', , encodedText = ''] = text.split('@')
-    // The app only wants to know whether the servers can be reached, so this request belongs to no verb.
+    // This request only tests the connection, so it has no handler.
     if (name === 'checkConnection') return { datainfo: 'Connection_SR_on<@@>Connection_SQL_on' }
     const route = routes.get(`${family}@${name}`)
     if (!route) return rejectInvalidRequest(JSON.stringify(`${family}@${name}`), 'the platform doesn’t know this verb')
@@ -281,7 +280,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
 
     const context: Context = {
       world,
-      // Only handlers of public verbs get a requester without an account, and they expect it.
+      // The cast is safe: only handlers of public verbs get a requester without an account, and they allow for that.
       requester: requester as Member,
       language: session?.language || 'fr',
       host,

@@ -27,7 +27,7 @@ const saveWorld = (store: LowSync<World>, file: string) => {
 
 /**
  * Loads the platform's data from a file. Creates new sample data if the file is missing, or if another version of the code has
- * saved it in another format (`shape` is the hash of the format). Without a file, changes are lost when the server stops.
+ * saved it in another format (`shape` is the hash of the format). If no file is given, the data is only kept in memory.
  */
 const openWorld = (file?: string) => {
   if (!file) return { data: sampleWorld(), save: () => {} }
@@ -43,7 +43,7 @@ const openWorld = (file?: string) => {
 
 /**
  * True if a page of another web site sends the request. Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so
- * `Origin` decides then. The app on a phone sends neither header.
+ * `Origin` is checked instead. The app on a phone sends neither header.
  */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
@@ -107,12 +107,12 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
   next()
 }
 
-/** Prints a text. Only colours and line breaks stay: with other control characters, users could control the terminal. */
+/** Prints a text without its control characters, which could manipulate the terminal. Colours and line breaks are kept. */
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
 /**
- * Lists the commands for the terminal below the addresses that Vite prints when the server has started. Vite has no event for
+ * Prints the list of terminal commands when the server has started, after the addresses that Vite prints. Vite has no event for
  * this moment, so this extends the function that prints the addresses.
  */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
@@ -125,7 +125,7 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
 }
 
 /**
- * Runs the commands that a developer types in the terminal, until the server closes. The terminal's input stays open then,
+ * Runs the commands that a developer types in the terminal, until the server closes. Doesn't close the terminal's input,
  * because Vite may restart the server in the same process, and the new server reads the same input.
  */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {

@@ -39,13 +39,13 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
   return shape(hairColor, isWoman ? fringe : shortHair)
 }
 
-/** Returns the colour at this position, rounded down. So `number / 3` gives three portraits in a row the same colour. */
+/** Rounds the position down, and returns the colour there. So `number / 3` gives three portraits in a row the same colour. */
 const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
 
 /**
- * Draws a person from the shapes above. The number selects the colours. It is divided for the skin and the hair, and
- * `selectColor` rounds it down, so they change less often than the clothes, and the colours are combined in many ways. The
- * number also gives a third of the women a scarf and a third of the men a beard.
+ * Draws a person from the shapes above. The number selects the colours. Skin and hair change less often than the clothes, so
+ * that the colours are combined in many ways. The number also gives a third of the women a scarf and a third of the men a
+ * beard.
  */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
   const skinColor = selectColor(skinColors, number / 3)

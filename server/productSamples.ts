@@ -175,8 +175,8 @@ const parseClass = (cells: string[], id: string): ProductClass => {
 }
 
 /**
- * Returns an invented time at which a product was added to the store, such as "2026-09-01 09:11:00". The day changes after
- * every four lines of the table of sample products, and the minute after each line.
+ * Makes up the time when a product was added to the store, such as "2026-09-01 09:11:00". The minute changes with each line of
+ * the table of sample products, and the day with every fourth line.
  */
 const inventAddedTime = (lineIndex: number) => {
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')

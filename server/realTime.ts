@@ -19,7 +19,7 @@ const sessionTokenOf = (address: string, passphrase: string) => {
   return sessionToken
 }
 
-/** Returns whether a phone's session is still valid, and which change tokens and news are the latest. */
+/** Returns whether a phone's session is still valid, with the current change tokens and the ids of the latest news. */
 const createNews = (platform: Platform, requester: Requester, userId: string) =>
   pushMessage.write({
     state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
@@ -27,16 +27,15 @@ const createNews = (platform: Platform, requester: Requester, userId: string) =>
     ...latestNewsIds(platform.world, requester),
   })
 
-/** Encrypts news for a phone (`ajx`). `ajxER` would contain an error; "vide" means none. */
+/** Encrypts news for a phone (`ajx`). `ajxER` is the field for errors: "vide" means that there is none. */
 const encryptNews = ({ release }: Platform, news: string) => ({
   ajx: encrypt(release.Divor_CodInstallID, news),
   ajxER: 'vide',
 })
 
 /**
- * Sends news to a phone at each of its requests and, after the first request, whenever the news has changed. A connected phone
- * has the app open, so its user is recorded as active at each request and each change of the platform's data. The phone's
- * encrypted address contains its session token.
+ * Sends news to a phone when it asks for news and, from then on, whenever the news changes. Also records the phone's user as
+ * active, because a connected phone has the app open.
  */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
   const { 'my-url-info': encryptedAddress = '', 'my-token-user': userId = '' } = socket.handshake.headers

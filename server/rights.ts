@@ -18,19 +18,22 @@ export const allowAnyMember = (): boolean => true
 export const isAdmin = ({ account, link }: Member): boolean =>
   link.role === 'admin' && account.kind !== 'patientdentiste'
 
-/** Builds access rules for some kinds of account. If a rule names rights, staff need at least one of them. */
+/**
+ * Returns a function that builds access rules for the accepted kinds of account. If a rule names rights, staff need at least
+ * one of them.
+ */
 const accessRuleFor =
   (isAccepted: (accountKind: string) => boolean) =>
   (...rights: RightName[]) =>
   (requester: Member) =>
     isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
 
-// For example, `isPracticeWith(patientRights.enter)` lets a practice's administrator pass, and staff who have this right.
+// For example, `isPracticeWith(patientRights.enter)` allows a practice's administrator, and staff who have this right.
 export const isPracticeWith = accessRuleFor(isPractice)
 export const isLaboratoryWith = accessRuleFor(isLaboratory)
 export const isPracticeOrLaboratoryWith = accessRuleFor(isPracticeOrLaboratory)
 
-// These accounts have no separate rights for staff, so these rules let all their staff pass.
+// Staff of these accounts have no individual rights, so these rules allow all of them.
 export const isSupplier = accessRuleFor(kind => kind === 'fournisseur')()
 export const isAdvertiser = accessRuleFor(kind => kind === 'bonne_occasion')()
 export const isUnion = accessRuleFor(kind => kind === 'syndicatsL' || kind === 'syndicatsD')()

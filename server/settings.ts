@@ -75,7 +75,7 @@ registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }
   return doneResponse
 })
 
-// Sets a new PIN. Users who have one must enter it first.
+// Sets a new PIN. Users who already have a PIN must enter the current one first.
 registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
@@ -101,8 +101,8 @@ registerHandler(Gistion_HideAccount_AutoLoding, allowAnyMember, (_, { requester 
   hidden: requester.user.hidden,
 }))
 
-// Hides the user in the lists of users on phones, or shows them again. Hiding needs a PIN, because only the PIN finds hidden
-// users.
+// Hides the user from the lists of users on phones, or shows them again. Only users with a PIN can be hidden, because typing
+// the PIN is the only way to find a hidden user.
 registerHandler(Gistion_HideAccount_yn, allowAnyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse
@@ -134,7 +134,7 @@ registerHandler(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, 
   return changedResponse
 })
 
-// Changes the location of the account, such as "33.5731,-7.5898".
+// Changes the coordinates of the account, such as "33.5731,-7.5898".
 registerHandler(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
@@ -168,7 +168,7 @@ registerHandler(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requeste
     .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
     .at(-1)
   if (!newAdmin) return writeFailedResponse
-  // The new administrator may have been staff. One link to the account is enough.
+  // Deletes the new administrator's staff link, if there is one, because they take over the previous administrator's link.
   world.links = world.links.filter(link => link.account !== account.id || link.user !== newAdmin.id)
   requester.link.user = newAdmin.id
   const { signIn } = world
@@ -186,7 +186,8 @@ const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
 /**
- * Finds the link between a staff member and the requester's account. If the request also names the user, both have to match.
+ * Finds the link between a staff member and the requester's account. If the request also contains a user id, the link has to
+ * belong to this user.
  */
 const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: string) =>
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
@@ -250,7 +251,7 @@ registerHandler(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, pe
   if (!link) return nothingToDoResponse
   const layout = accessRightsInStoredOrder(context.requester.account.kind)
   link.permissions = encodeHeldRights(layout, readHeldRights(layout, permissions))
-  // With a new token, the staff member's phone signs in again and loads the new rights.
+  // The new token makes the staff member's phone sign in again and load the new rights.
   link.token = `l${newId(context.world)}`
   return doneResponse
 })

@@ -1,4 +1,4 @@
-// The home screen of each account, notifications, advertisements and loyalty points.
+// Handles the requests for home screens, notifications, advertisements and loyalty points.
 import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
@@ -37,11 +37,11 @@ import { type Translations, translate } from './translations'
 import type { World } from './world'
 
 /**
- * Creates the configuration of the home screen, with "y" or "n" for each section. Sections with options contain this value in
- * `Afiche`, and "y" or "n" for most of their options.
+ * Creates the configuration of the home screen, with "y" or "n" for each section. Sections with options are objects, which
+ * contain the section's own "y" or "n" in `Afiche`.
  */
 const sampleHome = () => ({
-  // The host laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of a city.
+  // The catalogue of a host laboratory would open first. There is no host, so the app lists all laboratories of a city.
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',
@@ -49,8 +49,8 @@ const sampleHome = () => ({
     FotoProduitinitial: 'y',
     GuideSuivreetapesproduction: 'y',
   },
-  // The store: its offers, classes and cart, then the payment modes, the delivery days, an adviser on WhatsApp, and whether
-  // accounts can order at all.
+  // The settings of the store: its offers, product classes and cart, the payment methods, the delivery days, an adviser on
+  // WhatsApp, and whether accounts can order at all.
   STORS_OP: {
     Afiche: 'y',
     ListPromotion: 'y',
@@ -74,15 +74,15 @@ const sampleHome = () => ({
   },
   // The start screen, with a tile for each section.
   PLUS: 'y',
-  // The trades that maintain a practice.
+  // Tradespeople, such as plumbers.
   BRICOLAGE: 'y',
-  // Second-hand ads. They expire after 30 days, and their authors can renew them.
+  // Ads for second-hand goods. They expire after 30 days, and their authors can renew them.
   DERIRIRIVERIV_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
   // Appointments.
   RENDEZVOUS: 'y',
   // Unions.
   FORUM: 'y',
-  // Job ads, with the same options as second-hand ads.
+  // Job ads, with the same options as the ads for second-hand goods.
   JOBESTAGE_OP: { Afiche: 'y', AutoDell: 'y', AutoTimeDell: '30', AficheRenouvelableDell: 'y' },
   // Suppliers' shops.
   VENDEUR: 'y',
@@ -103,7 +103,7 @@ interface Notification {
   text: string | Translations
   /** The screen that a tap opens, or "statubar" for none. */
   target: string
-  /** What the phone stores before it opens the screen, or "vide". */
+  /** The entry that the phone writes to its storage before it opens the screen, or "vide" for none. */
   action: string
 }
 
@@ -114,14 +114,14 @@ interface Advertisement {
   kind: 'notification' | 'popup' | 'gotopagepub'
   data: string
   clicks: number
-  /** When the advertisement ends, in milliseconds. */
+  /** When the advertisement ends, in milliseconds since 1970. */
   end: number
 }
 
 interface HomeScreenData {
   /** The configuration of the home screen that applies to all accounts. */
   home: Home
-  /** The parts of `home` that differ for single accounts, by the account's id. */
+  /** The parts of `home` that differ for individual accounts, by account id. */
   homes: Record<string, Partial<Home>>
   notifications: Notification[]
   advertisements: Advertisement[]
@@ -133,7 +133,7 @@ interface HomeScreenData {
 
 /**
  * The first sample user has 1240 loyalty points, and 150 reserved ones. They can convert at most 5000 points into money. A
- * conversion into 150 dirhams is in progress, for which the "s" stands.
+ * conversion into 150 dirhams is in progress ("s-150").
  */
 const sampleLoyaltyBalance: LoyaltyBalance = {
   dateinsertsql: '2026-09-01',
@@ -145,7 +145,7 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 
 /**
  * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * There are no notifications, no advertisements, and no exceptions for single accounts (`homes`) yet.
+ * There are no notifications, advertisements or settings for individual accounts (`homes`) yet.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
@@ -156,15 +156,13 @@ export const sampleHomeScreenData = (): HomeScreenData => ({
   loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })
 
-/**
- * Returns the configuration of an account's home screen: that of all accounts, with the parts that differ for this account.
- */
+/** Returns the configuration of an account's home screen: the general one, with the exceptions for this account. */
 const homeOf = ({ shell: { home, homes: exceptions } }: World, accountId: string): Home => ({
   ...home,
   ...exceptions[accountId],
 })
 
-/** Returns the contact details of a practice as its patients see them, with a site only if the practice has entered one. */
+/** Returns the contact details of a practice for its patients. The website is "vide" if the practice hasn't entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones
@@ -187,7 +185,7 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
       POINTSFIDELIO_OP: loyaltyConfigCodec.write(home.POINTSFIDELIO_OP),
       // There is no key for a map service.
       GOOGLEAPISMAPS: 'vide',
-      // What users have to fill in of their profile.
+      // The profile fields that users have to fill in.
       CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
       SupervisorsPermissions: link.permissions || 'vide',
     },
@@ -213,8 +211,8 @@ const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: 
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
 /**
- * Returns the ids of the latest news for a user: their last notification, and the last advertisement for everybody and for
- * their city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
+ * Returns the ids of the user's latest notification, the latest advertisement for everybody, and the latest one for the user's
+ * city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
  */
 export const latestNewsIds = (world: World, requester: Requester) => ({
   notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
@@ -262,12 +260,12 @@ export const notifyAuthor = (
 // Returns the user's notifications that this phone hasn't received yet.
 registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
-  // Ids are numbers that increase, so later notifications have greater ones.
+  // Ids increase, so newer notifications have greater ids.
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they lack a notification. If there is no new one since the last request, the phone never
-  // got the last response, so the platform sends its notifications again.
+  // Phones only send this request when they don't have the latest notification. If there is nothing new since the last request,
+  // the last response was lost, so its notifications are sent again.
   const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) {
     session.heardBefore = session.heard
@@ -342,7 +340,10 @@ terminalCommands.add(
   },
 )
 
-/** Advertisements end soon, because phones show them again whenever the user opens another account. */
+/**
+ * How long an advertisement runs. The time is short, because phones show the advertisement again whenever the user opens
+ * another account.
+ */
 const advertisementMs = 60_000
 
 /**
@@ -403,7 +404,7 @@ terminalCommands.add(
   },
 )
 
-/** The objects whose change token the command "change" replaces, by the word that is typed after it. */
+/** For each argument of the command "change", the objects that get a new change token. */
 const tokenHolders: Record<string, (world: World) => { token: string }[]> = {
   app: world => [world],
   user: ({ users }) => users,

@@ -27,17 +27,17 @@ import type { World } from './world'
 const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }) =>
   names.map((label, index) => ({ key: String(firstKey + index), label }))
 
-/** Joins what the app has to know about the phone numbers of a country: the dial code, the length and an example. */
+/** Returns the format of a country's phone numbers as text: the dial code, the number of digits and an example. */
 const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
   [dialCode, digits, example].join()
 
-/** If this version changes, the app verifies phones by a QR code again. */
+/** When this version changes, phones have to repeat the verification by QR code at their next installation. */
 const qrVerificationVersion = '10'
 
 /**
- * Returns the verification steps of a country, which are all required or all skipped: for the phone number (`TELE`), the e-mail
- * address (`MAIL`), the phone itself (`QR`) and its location (`GPS`). With `verifi_…`, users also enter the code that they are
- * sent. When the version in `NbrRefrcheQR_QR` changes, phones are verified by a QR code again.
+ * Returns the settings for verifying new phones in a country: the phone number (`TELE`), the e-mail address (`MAIL`), the phone
+ * itself (`QR`) and its location (`GPS`). Either all steps are required, or none. With `verifi_…`, users also enter the code
+ * that they are sent.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_TELE: areRequired,
@@ -56,7 +56,7 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/** Creates the countries in which the app can be used. */
+/** Returns sample data for the countries in which the app can be used. */
 const sampleCountries = () => [
   {
     country: 'Maroc',
@@ -85,7 +85,7 @@ interface InstallationData {
   /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
   blockedDevices: string[]
-  /** When new phones can be set up again, in Unix seconds, or 0 if installations aren't stopped. */
+  /** When the pause in new installations ends, in seconds since 1970, or 0 if there is no pause. */
   stoppedUntil: number
   /** The blocked phone numbers and e-mail addresses, each with the end of the block, or '' if the block is permanent. */
   refused: Record<string, string>
@@ -96,8 +96,8 @@ interface InstallationData {
 }
 
 /**
- * Creates the data for installing the app on new phones, which don't have to send their location first. Nothing is blocked, and
- * there are no verification codes and no QR codes of new phones (`qr`) yet.
+ * Creates the sample data for installing the app on new phones. Nothing is blocked, and the installation doesn't begin with the
+ * phone's location. There are no verification codes and no QR codes of new phones (`qr`) yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -111,11 +111,11 @@ export const sampleInstallationData = (): InstallationData => ({
   qr: [],
 })
 
-/** Finds a city by its key. The cities of all countries have different keys. */
+/** Finds a city by its key, which is unique across all countries. */
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
-/** Returns the name of the country in which a city is. */
+/** Returns the name of the country that a city belongs to. */
 export const countryOfCity = ({ startup }: World, cityKey = ''): string | undefined =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
@@ -126,8 +126,8 @@ const languages = languageListCodec.write([
 ])
 
 /**
- * Returns whether users can try the app without registering, and the data of the user that all guests share, in the default
- * country (the first one). `automatic` means that the app signs guests in without showing the phone's list of users.
+ * Returns whether users can try the app as guests, and the data of the user that all guests share. This user's country is the
+ * default one (the first). `automatic` means that the app signs guests in without showing the phone's list of users.
  */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
@@ -143,8 +143,9 @@ const guestAccess = ({ startup, users }: World) => {
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
 }
 
-// Returns what a new phone needs for the installation: the countries and languages, the guests' account, and blocks. Fields
-// that begin with "GENERAL" say what the user can select, and contain the defaults.
+// Returns what a new phone needs for the installation: the countries and languages, the guest account, and whether the phone is
+// blocked or installations are stopped. Fields that begin with "GENERAL" say what the user can select, and contain the
+// defaults.
 registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
@@ -152,7 +153,7 @@ registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCo
     // Whether installations are stopped, and until when.
     STOPINSTALL: `${stoppedUntil ? 'y' : 'n'}@_@${stoppedUntil}`,
     CODINSTALLVERSIONID: { id: installCode, version },
-    // "1" lets the user select a language, or a country and a city. After the language's "1" follows the default language.
+    // "1" lets the user select the language, the country and the city. "fr" is the default language.
     GENERALLANGE: '1,fr',
     GENERALPAYVILLE: '1,1',
     GENERALPAYVILLEDIFOO: `${defaultCountry.country},TousVilles`,
@@ -166,11 +167,11 @@ registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCo
     ),
     BlackListIMIE: blockedDevices.includes(device) ? 'y' : 'n',
     CodActivationComptestateGPS: positionFirst,
-    // The country and the city in which the phone is. The platform doesn't look them up.
+    // The phone's country and city. The local platform doesn't look them up.
     GPS_countryXcityX: 'not_found@_@@_@',
     // The app's log for developers is off.
     appsfonctionalert: 'n,n,1',
-    // Users may hide themselves in the list of a phone's users.
+    // Users may hide themselves from the phone's list of users.
     appsGistionCCU4_HideAccount: 'y',
     guest: guestAccess(world),
   }
@@ -207,7 +208,10 @@ interface SendingCodes {
   blockedForNow: string
 }
 
-/** Responds that no code is sent. The app expects the end of the block in place of the code, or '' for a permanent block. */
+/**
+ * Responds that the phone number or e-mail address is blocked. `sentCode` contains the time when the block ends, or '' if the
+ * block is permanent.
+ */
 const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
   code: blockedUntil ? blockedForNow : blocked,
   sentCode: blockedUntil,
@@ -225,8 +229,8 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
 
 /**
  * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked
- * (`refused` contains the end of each block, or '' if it is permanent). `showMessage` displays the code in place of a real
- * message. The response contains it, too, because the app itself checks what the user enters.
+ * (`refused`). `showMessage` displays the code in place of a real message. The response contains the code, too, because the app
+ * itself checks what the user enters.
  */
 const sendCode =
   (responseCodes: SendingCodes) =>

@@ -44,7 +44,7 @@ interface Order {
   account: string
   user: string
   product: string
-  /** The label of the option, or ''. */
+  /** The label of the ordered product option, or '' if there is none. */
   option: string
   quantity: number
   unitPrice: number
@@ -67,11 +67,11 @@ const stages: Record<string, Translations> = {
   [orderStates.delivered]: { fr: 'Livrée', ar: 'تم التسليم', en: 'Delivered' },
 }
 
-/** The payment modes of an account. */
+/** The payment methods of an account. */
 interface Payments {
   suspended?: boolean
   cash: boolean
-  /** The limit and the used part of the credit. Some credits have no limit. */
+  /** The limit of the credit, if there is one, and how much of the credit is used. */
   credit?: { limit?: number; used: number }
   cards?: boolean
 }
@@ -93,14 +93,14 @@ const sampleOrderStates = [
 ]
 
 /**
- * The distance in the product list between the products of an account's sample orders. It is greater than the number of
- * accounts with orders, so that no two orders are for the same product.
+ * The step in the product list from one of an account's sample orders to the next. It is greater than the number of accounts
+ * with orders, so that no two orders are for the same product.
  */
 const orderedProductDistance = 11
 
 /**
- * Creates an order for each of the sample states, the latest first and with the greatest id. No two sample orders are for the
- * same product: each account begins at another product, and then skips more products than there are accounts.
+ * Creates an order for each of the sample states, the latest first and with the greatest id. Accounts start at different
+ * products and advance by a step greater than the number of accounts, so no product is ordered twice.
  */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
@@ -127,13 +127,13 @@ interface StoreData {
   products: StoreProduct[]
   orders: Order[]
   favourites: { id: string; user: string; product: string }[]
-  /** The payment modes of each account, by the account's id. Accounts without an entry can't pay in any mode. */
+  /** The payment methods of each account, by account id. Accounts without an entry have none. */
   payments: Record<string, Payments>
 }
 
 /**
- * Creates the store's product classes and products, the orders and payment modes of the first accounts, and the favourites
- * of the first user.
+ * Creates the store's product classes and products, the orders and payment methods of the first accounts, and the favourites of
+ * the first user.
  */
 export const sampleProductsAndOrders = (): StoreData => {
   const { classes, products } = sampleProducts()
@@ -217,7 +217,7 @@ registerHandler(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classI
     .filter(product => product.class === classId)
     // Leaves out products that were added after the first page was requested, because they would shift the other pages.
     .filter(({ added }) => anchor === '0' || added <= anchor)
-    // The store lists its products in the order in which they were added.
+    // Puts the newest products first.
     .reverse()
     .slice(start, start + pageSize)
   return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
@@ -237,7 +237,7 @@ registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optio
       // The requested option, with its values joined by commas.
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
-    // The app expects nine addresses, in addition to the first photo. Missing photos have ''.
+    // The app expects nine addresses in addition to the first photo, so the unused slots are filled with ''.
     photos: Array.from({ length: 9 }, (_, slot) => morePhotos[slot] ?? ''),
     options: product.options.map(({ id, label, plus, minus }) => ({
       id,
@@ -254,7 +254,7 @@ registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optio
 const ownFavourites = ({ world, requester }: Context) =>
   world.store.favourites.filter(({ user }) => user === requester.user.id)
 
-/** Returns a product as the list of favourites and the cart display it. */
+/** Returns a product with the details that the favourites and the cart display. */
 const savedProduct = (product: StoreProduct, context: Context, option?: ProductOption) => ({
   ...productSummary(product, context),
   unitPrice: String(priceOf(product, option)),
@@ -321,14 +321,15 @@ registerHandler(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, contex
     })),
     count: String(lines.length),
     total: String(roundToCents(lines.reduce((sum, { total }) => sum + total, 0))),
-    // The cart without products that the store no longer sells. The phone stores it, unless it's empty (undefined).
+    // The updated cart: products that the store no longer sells have been removed. The phone stores this cart, unless it is
+    // empty (undefined).
     cart: storedCart.write(updatedCart) || undefined,
   }
 })
 
 // ---- Payment ----
 
-// Returns the payment modes that the account can use.
+// Returns the payment methods that the account can use.
 registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
   const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
@@ -345,7 +346,7 @@ registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_,
 
 /**
  * Pays an order with the account's credit, or accepts that it is paid in cash on delivery. Returns false if the account can't
- * pay it in this mode.
+ * pay the order in this way.
  */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
@@ -363,7 +364,7 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 
 const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
-// Places an order, if the product is in stock, its price is still the same and the account can pay it.
+// Places an order if the product is in stock, its price is unchanged and the account can pay.
 registerHandler(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
@@ -398,7 +399,10 @@ registerHandler(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { w
   return doneResponse
 })
 
-/** True if the requester's rights show the order: all orders of the account, those not delivered yet, or their own. */
+/**
+ * True if the requester may see the order. Depending on their rights, they see all orders of the account, those not delivered
+ * yet, or only their own.
+ */
 const canSeeOrder = ({ account, user, state }: Order, requester: Member) => {
   if (account !== requester.account.id) return false
   if (hasAnyRight(requester, storeRights.seeAllOrders)) return true
@@ -416,7 +420,7 @@ const canReceiveOrder = (order: Order, requester: Member) => {
 const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
   store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
 
-/** Marks an order as delivered, and gives its loyalty points to the user who has ordered. */
+/** Marks an order as delivered, and credits its loyalty points to the user who placed it. */
 const deliverOrder = (world: World, order: Order) => {
   order.state = orderStates.delivered
   const product = findProduct(world, order.product)
@@ -438,7 +442,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
     .filter(order => canSeeOrder(order, requester))
     .sort((a, b) => Number(b.id) - Number(a.id))
   return {
-    // The response's format expects a function for each order, because the app decodes orders only when it displays them.
+    // The codec takes a function for each order, so that the app can decode each order when it is displayed.
     orders: orders.map(order => () => {
       const product = findProduct(world, order.product)!
       const user = world.users.find(({ id }) => id === order.user)
@@ -458,7 +462,8 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
   }
 })
 
-// Cancels an order that isn't being prepared yet. The product returns to the stock, and a used credit is restored.
+// Cancels an order that the store hasn't begun to process. The ordered quantity returns to the stock, and any credit that was
+// used is restored.
 registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
@@ -486,7 +491,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, (
 
 // ---- The terminal ----
 
-/** The next state of an order, by its current state. After a problem with the address was solved, the order is prepared. */
+/** The next state of an order, by its current state. Once an address problem is solved, the order is prepared. */
 const nextStates: Record<string, string> = {
   [orderStates.sent]: preparingState,
   [orderStates.problem]: preparingState,

@@ -59,7 +59,7 @@ const addToToday = (counts: DailyCounts) => {
   counts[today] = (counts[today] ?? 0) + 1
 }
 
-/** Returns the sum of the counts in a year, a month or a day, such as "2026-10". */
+/** Returns the total count for a year ("2026"), a month ("2026-10") or a day ("2026-10-05"). */
 const totalOf = (counts: DailyCounts, period: string) => {
   const days = Object.keys(counts).filter(day => day.startsWith(period))
   return String(days.reduce((total, day) => total + counts[day]!, 0))
@@ -78,7 +78,7 @@ const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
     }),
   )
 
-/** Returns the id of a sample shop's section, such as "203" for the third class of the store in the second shop. */
+/** Returns the id of a sample shop's section: the shop's number, then the product class with two digits, such as "203". */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
@@ -90,13 +90,13 @@ interface SampleShop {
   account: string
   user: string
   language: SampleLanguage
-  /** The product classes of the store whose products the shop also sells. */
+  /** The classes of products that this shop sells. The products are copied from the platform's own store. */
   classes: ProductClass[]
 }
 
 /**
- * Creates a shop that has a section for each class. Its rating (`stars`) and numbers are invented from its index, so they are
- * the same at each start. `visits` counts for each day how often the shop was opened, and `views` how often its products were.
+ * Creates a shop that has a section for each class. Its rating (`stars`) and statistics are derived from its index, so they are
+ * the same at each start. `visits` and `views` count how often the shop and its products were opened on each day.
  */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
@@ -131,8 +131,8 @@ const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storeP
 
 /**
  * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Its views and
- * optional parts are invented from its index. Some products in the first sample user's shop aren't published, so that their
- * list has examples of all states.
+ * optional parts are derived from its index. Some products in the first sample user's shop aren't published, so that their list
+ * has examples of all states.
  */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
@@ -275,7 +275,7 @@ registerItemHandlers(supplierProductRequests, {
   ownItemScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-// Returns the supplier's shop, with the visits of today, this month, this year and all time.
+// Returns the supplier's shop, with its number of visits today, this month, this year and in total.
 registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
@@ -334,7 +334,7 @@ registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, c
   return { ...doneResponse, id }
 })
 
-// Opens a product for its supplier.
+// Returns the details of a product to its supplier.
 registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, { world, requester }) => {
   const product = findItemOfAccount(requester, productsOf(world), id)
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
@@ -409,7 +409,8 @@ registerHandler(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, reques
 registerHandler(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
-  // A visit begins with all products. Further requests follow when the visitor selects a section or the offers.
+  // Only counts the request for all products, with which each visit begins. Further requests follow when the visitor selects a
+  // section or the offers.
   if (tab === 'Home' && section === allSectionsId) addToToday(visits)
   const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }

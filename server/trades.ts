@@ -1,4 +1,4 @@
-// The trades that maintain a practice, such as plumbing, and the tradespeople in each city.
+// The trades that a practice may need, such as plumbing, and the tradespeople in each city.
 import { tradeRights } from '../src/core/wire/rights'
 import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
 import { addIds } from './people'
@@ -77,7 +77,9 @@ const largestCities = ['1', '21']
 /** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
 const rareTrades = trades.slice(trades.indexOf('maconnerie'))
 
-/** Returns how many sample people have a trade in a city. Each city has at least three people who repair dental chairs. */
+/**
+ * Returns how many sample people to create for a trade in a city. Each city has at least three people who repair dental chairs.
+ */
 const countInCity = (city: string, trade: string) => {
   if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
   // A number from 0 to 3 that differs between trades and cities.
@@ -94,8 +96,8 @@ const inventPhoneNumber = (seed: number, index: number) =>
 const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
 
 /**
- * Creates a sample person who has a trade in a city. Of the people with the same trade and city, the second (index 1) is a
- * workshop, and the third has only a second phone number, so that the app displays examples of both.
+ * Creates a sample person with this trade in this city. As examples for the app, the second person for each trade and city
+ * (index 1) is a workshop, and the third has only a second phone number.
  */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
@@ -138,7 +140,7 @@ const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
  */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-// Lists all trades, with the number of people who have them in a city.
+// Lists all trades, with the number of people who work in each one in a city.
 registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
@@ -151,12 +153,12 @@ registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) =>
   return {
     offered: world.shell.home.BRICOLAGE,
     trades: rows,
-    // The trades that the user can select: those that somebody has in this city.
+    // The trades that the user can select: those with at least one person in this city.
     choices: tradeChoicesCodec.write(rows.filter(({ people }) => people > 0)),
   }
 })
 
-// Lists the people who have a trade in a city.
+// Lists the people in a city who work in a trade.
 registerHandler(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {

@@ -1,4 +1,4 @@
-// Unions: they publish announcements, and laboratories and practices join them.
+// Unions, which publish announcements and which laboratories and practices can join.
 import { type ItemState, itemState, itemStates } from '../src/core/wire/items'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
@@ -74,8 +74,8 @@ const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
 
 // ---- The sample unions ----
 
-// The first ids of the sample data. They differ from the ids of ads and products, because the review finds items of all kinds
-// by their id.
+// The first ids of the sample data. They don't overlap with the ids of ads and products, because items of all kinds are
+// reviewed by id alone.
 const firstAnnouncementId = 701
 const firstMembershipId = 801
 
@@ -122,12 +122,15 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
     }),
   )
 
-/** Returns the administrator of a union that doesn't belong to the first sample user. Their id is that of the account. */
+/**
+ * Returns the id of the administrator of a union that doesn't belong to the first sample user. In the sample data, it equals
+ * the id of the union's account.
+ */
 const adminIdOfOtherUnion = (union: Account) => union.id
 
 /**
- * Creates the announcements of the other unions, which take turns. They are five and a half days apart, and those of the first
- * sample user's union about two, so the list of all announcements mixes both. The views are invented.
+ * Creates the announcements of the other unions, which publish one after the other, every five and a half days. The first
+ * sample user's union publishes about every two days, so the list of all announcements mixes both.
  */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
@@ -148,14 +151,15 @@ const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account
 type UnionRelation = 'waiting' | 'member'
 
 /**
- * The relation of the first sample user to each of the three unions of a kind, so that the app shows all cases: the user can
- * still join the first union, is a member of the second, and waits for the third to accept the request.
+ * How the first sample user is related to the three unions of each kind. The app shows all cases: the user can still join the
+ * first union, is a member of the second, and waits for the third to accept the request.
  */
 const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
 /**
  * Returns the relation of a sample user to a union, or undefined if there is none. All users except the first one have asked to
- * join the first union (index 0), and two thirds of them also the second or the third. Every fifth user is still waiting.
+ * join the first union (index 0). Two thirds of them have also asked to join the second or the third union. Every fifth user is
+ * still waiting.
  */
 const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
   const additionalUnionIndex = userIndex % 3
@@ -172,8 +176,8 @@ interface PossibleMember {
 }
 
 /**
- * Creates the memberships of laboratories and practices in these unions, and their requests to join. The first sample user's
- * relations are chosen so that the app shows all cases. The times are invented, and spread over months.
+ * Creates the memberships of laboratories and practices in these unions, and their requests to join. The first sample user is a
+ * member of one union, has asked to join another, and can still join the third. The times are invented, and spread over months.
  */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
@@ -235,8 +239,8 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
 /**
- * Returns an announcement as lists display it, with the union that has published it. The app shows the `date`. It sends the
- * `time` of the first row back when it requests the next page, which then leaves out newer announcements.
+ * Returns an announcement as lists display it, with the details of its union. When the app requests the next page, it sends the
+ * `time` of the first row back, so that newer announcements are left out.
  */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
@@ -254,7 +258,7 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
   }
 }
 
-// Returns a page of the announcements of the requester's union, the latest first.
+// Returns a page of the announcements by the requester's union, the latest first.
 registerHandler(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
@@ -270,7 +274,7 @@ registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging
   return { rows: page.map(announcement => announcementRow(world, announcement)) }
 })
 
-// Opens an announcement for its union.
+// Returns the details of an announcement to the union that it belongs to.
 registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
   const stored = findItemOfAccount(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
@@ -318,7 +322,7 @@ const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
       return { ...membership, user: representativeId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
 
-/** Returns the members of the requester's union, without the accounts that are still waiting. */
+/** Returns the members of the requester's union, without the accounts that haven't been accepted yet. */
 const acceptedMembers = (world: World, requester: Member) =>
   ownMemberships(world, requester).filter(({ waits }) => !waits)
 
@@ -379,8 +383,8 @@ const findMembership = ({ unions }: World, unionId: string, { account }: Member)
   unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
 /**
- * Returns the code for the relation of an account to a union: "0" if it hasn't asked to join, "1" while it waits, "2" for a
- * member.
+ * Returns the code for an account's membership in a union: "0" if it hasn't asked to join, "1" if it hasn't been accepted yet,
+ * "2" if it is a member.
  */
 const membershipCode = (membership?: Membership) => {
   if (!membership) return '0'

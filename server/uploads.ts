@@ -25,7 +25,7 @@ const uploadPaths = [
 /** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Returns the address of an uploaded photo that a request names, or undefined if it isn't an address of this server. */
+/** Returns the address of the photo in a request, or undefined if the address doesn't belong to this server. */
 export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
@@ -40,7 +40,7 @@ const maxBytes = 20_000_000
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
 /**
- * Reads a file from the upload form. Returns undefined if it's too large or no JPEG file, or if it isn't in the form's field
+ * Reads a file from the upload form. Returns undefined if the file is too large, isn't a JPEG, or wasn't sent in the field
  * "file".
  */
 const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
@@ -51,8 +51,7 @@ const readPhoto = async (fieldName: string, file: Readable & { truncated?: boole
 
 /**
  * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read. The photo's own errors need a handler, too: nothing else would handle them after the form
- * has failed, and Node.js would stop.
+ * breaks or the form can't be read. Also handles errors of the photo itself, because an unhandled rejection would stop Node.js.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
@@ -69,8 +68,7 @@ const receivePhoto = (request: IncomingMessage) =>
   })
 
 /**
- * Turns a photo upright. Phones only note in the file how the photo has to be turned, and the files that the server creates
- * have no such note.
+ * Turns a photo upright. Phones only store the orientation as metadata, which is missing in the files that the server creates.
  */
 const turnUpright = (bytes: Buffer) => sharp(bytes).autoOrient()
 
@@ -103,7 +101,7 @@ const storePhotoInTurn = (folder: string, bytes: Buffer) => {
 /** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
-/** Stores the photo of an upload. Returns the response: "on" and the file name of the reduced photo, or "off". */
+/** Stores an uploaded photo. Returns "on" and the file name of the reduced photo, or "off" if the upload has failed. */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)

@@ -1,5 +1,5 @@
 // The world: all data of the local platform, such as its sample users. It is plain data, so that it can be saved to a file.
-// Each area creates its own part.
+// Each feature, such as the store, creates its own part.
 import { md5Hex } from '../src/core/wire/envelope'
 import { sampleSignInData } from './accounts'
 import { sampleAds } from './ads'
@@ -21,7 +21,7 @@ import './director'
 import './guide'
 import './settings'
 
-/** The data that belongs to no area in particular. */
+/** The data that belongs to no feature in particular. */
 interface GeneralData {
   /** The change token of the whole app. When it changes, every phone signs in again. */
   token: string
@@ -33,7 +33,7 @@ interface GeneralData {
 
 const sampleGeneralData: GeneralData = { token: 'g1', wipeOnUpdate: false, lastId: 1000 }
 
-/** Creates new sample data for all areas. */
+/** Creates new sample data for the whole platform. */
 const createWorld = () => ({
   ...sampleGeneralData,
   ...samplePeople(),
@@ -52,13 +52,13 @@ const createWorld = () => ({
   unions: sampleUnions(),
 })
 
-/** True if the object is a table of items by id or date. Field names of other objects never begin with a digit. */
+/** True for a table of items by id or date: only the keys of tables begin with a digit. */
 const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * Lists and tables (objects that contain items by an id or a date) are described by their first item. In an empty list, its
- * type is "undefined".
+ * Lists and tables (objects that contain items by an id or a date) are described by their first item. For an empty list, the
+ * type of the items is "undefined".
  */
 const schemaOf = (value: unknown): unknown => {
   if (Array.isArray(value)) return [schemaOf(value[0])]

@@ -1,5 +1,5 @@
-// Adds products to a product class of the catalogue, such as repairs. The user selects a product from those that the
-// platform offers for the class, and the added product opens in the editor.
+// Adds products to a class of the laboratory's catalogue, for example to "Repairs". The user selects a product from those
+// that the platform offers for the class, and the added product opens in the editor.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -35,7 +35,7 @@ let selectedClass: SelectedClass
 /** Undefined while the products are loading. */
 let offeredProducts: OfferedProduct[] | undefined
 
-/** A product is added without a price, a discount and a description. The user then enters them in the editor. */
+/** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
 /**
@@ -126,5 +126,5 @@ export default defineScreen({
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { addProductToCatalogue as function_go_addproduits }

@@ -144,8 +144,7 @@ const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
 /**
- * Returns what the user should add next: a class if there are none yet, because each product needs one, or else a
- * product.
+ * Returns what the user should add next: a class if the catalogue has none, otherwise a product. Products need a class.
  */
 const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
 
@@ -186,5 +185,5 @@ export const catalogueTotalsRow = (
     </div>`
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { addClassToCatalogue as function_selectClassC, openProductAddition as function_selectClassP }

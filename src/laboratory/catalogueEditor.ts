@@ -1,4 +1,4 @@
-// Edits a laboratory's catalogue for one kind of practice: its classes and products, and how dentists see the prices.
+// Edits a laboratory's catalogue for one kind of practice: its classes and products, and whether dentists see the prices.
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
@@ -45,13 +45,13 @@ const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, seeCatalogue)
 const canHideClasses = hasAnyRight(rights, manageCatalogue)
 const canEditProducts = hasAnyRight(rights, editProducts)
-/** Whether the user can add classes and products, and decide how dentists see the prices. */
+/** Whether the user can add classes and products, and choose whether dentists see the prices. */
 const canManageCatalogue = canHideClasses && !isGuest()
 
 /** Undefined while the catalogue is loading. */
 let loadedCatalogue: OwnCatalogue | undefined
 
-/** Whether the laboratory has a plan for the parcel box, and the user may see this plan. */
+/** Whether the laboratory has a subscription plan for the parcel box, and the user may see this plan. */
 const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
@@ -62,8 +62,8 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Stores whether other screens show the navigation bar of the parcel box. The laboratory needs a plan for the parcel
- * box, and the user the right to see this plan.
+ * Stores whether other screens show the navigation bar of the parcel box. They only do if the laboratory has a plan for
+ * the parcel box, and the user may see this plan.
  */
 const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
@@ -137,8 +137,8 @@ const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersBu
 }
 
 /**
- * Renders the setting for how dentists see the prices. Staff without the right to change it only see the current
- * setting, and guests get no save button.
+ * Renders the setting that decides whether dentists see the prices. Staff without the right to change it only see the
+ * current setting, and guests get no save button.
  */
 const priceVisibilitySetting = (savedVisibility: string) => {
   if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
@@ -146,8 +146,8 @@ const priceVisibilitySetting = (savedVisibility: string) => {
 }
 
 /**
- * Renders the setting for how dentists see the prices, and the numbers of dentists who have privileges or special offers. A
- * privilege replaces this setting for a single dentist.
+ * Renders the setting that decides whether dentists see the prices, and how many dentists have privileges or special
+ * offers. A privilege replaces this setting for one dentist.
  */
 const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
@@ -167,10 +167,7 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/**
- * Whether dentists see the class. The list compares this value to notice changes, because the class stays the same
- * object.
- */
+/** Whether dentists see the class. The list can't notice changes inside an object, so it has to compare this value. */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
@@ -200,8 +197,8 @@ const catalogueContent = (catalogue: OwnCatalogue) => [
 ]
 
 /**
- * Renders the catalogue for the selected kind of practice. While the user adds a class or a product,
- * `productClassPanel` returns a panel that replaces the content. `langCC` contains the names of the kinds of practices.
+ * Renders the catalogue for the selected kind of practice. While the user is adding a class or a product, the panel for
+ * selecting a class replaces the catalogue.
  */
 const catalogueView = (catalogue: OwnCatalogue) => html`
   ${segmentedControl({
@@ -241,5 +238,5 @@ export default defineScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { loadCatalogue as function_AutoLoding, showCatalogueFor as function_AutoLoding_sessionStorage }

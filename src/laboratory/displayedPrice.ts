@@ -4,6 +4,7 @@ import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/labora
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 /**
+ * What a dentist sees as the price of a product:
  * - `notAllowed`: the user has no right to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
@@ -29,9 +30,9 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
 }
 
 /**
- * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices, `none` if
- * the laboratory hides them, and `onRequest` if dentists have to ask. A privilege is the laboratory's setting for a single
- * dentist, and replaces the public one.
+ * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices,
+ * `none` if the laboratory hides them, and `onRequest` if dentists have to ask. `privilege` is the laboratory's setting
+ * for this dentist. It overrides `mode`, the setting for all dentists.
  */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,

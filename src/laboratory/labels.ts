@@ -12,7 +12,7 @@ export const priceVisibilityLabels = (): Record<string, string> => ({
   [priceVisibility.onRequest]: Lang_txt[txt.priceOnRequest],
 })
 
-/** Returns the options of a select in which the laboratory decides how dentists see prices. */
+/** Returns the options of a select in which the laboratory chooses whether dentists see prices. */
 export const priceVisibilityOptions = (): { value: string; label: string }[] =>
   Object.entries(priceVisibilityLabels()).map(([value, label]) => ({ value, label }))
 

@@ -115,7 +115,7 @@ const closeLaboratoryAction = () => {
 const findContactDetails = ({ laboratories }: LaboratoriesResponse) => {
   const displayedId = displayedLaboratory()?.id
   const isDisplayed = ({ id }: Laboratory) => id === displayedId
-  // The response only lists the selected city. For other cities, the laboratories that were stored before are searched.
+  // The response only contains laboratories of the selected city. Those of other cities may be stored on the phone.
   return laboratories.find(isDisplayed) ?? readStoredLaboratories().find(isDisplayed)
 }
 
@@ -127,7 +127,7 @@ const storeParcelBoxPlanAccess = ({ hasPlan }: LaboratoriesResponse) => {
   if (hasPlan) session.practicePlan = canSeeParcelBoxPlan ? 'y' : noPlan
 }
 
-/** Stores the catalogue and the laboratory's contact details for other screens, which don't request them. */
+/** Stores the catalogue and the laboratory's contact details, so that other screens can show them without a request. */
 const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details: Laboratory | undefined) => {
   storeCityLaboratoriesOffline(catalogue, details)
   const laboratory = displayedLaboratory()
@@ -151,8 +151,8 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
 }
 
 /**
- * Requests the catalogue of a laboratory. With the id `allLaboratoriesId`, requests the list of the city's laboratories instead.
- * If there is no response, calls `onFailure` in place of the usual error handling.
+ * Requests the catalogue of a laboratory. With the id `allLaboratoriesId`, requests the list of the city's laboratories
+ * instead. If there is no response, calls `onFailure` instead of the usual error handling.
  */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
   sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
@@ -181,7 +181,7 @@ const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void
 
 const noLaboratories = () => emptyState(Lang_txt[txt.noLaboratories], 'img/plus/lab.png')
 
-/** Renders the picture of a laboratory, with a star if it manages its orders with a plan. */
+/** Renders the picture of a laboratory, with a star if the laboratory has a subscription plan for managing orders. */
 const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
   <span class="laboratory_picture">
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
@@ -214,8 +214,8 @@ const emptyLaboratoryCard = ({ name, picture, city, district, phone }: Laborator
 }
 
 /**
- * Renders the laboratories of the city in a single list: first those with products, then those without, which have another
- * card.
+ * Renders the laboratories of the city in a single list: first those with products, then those without, whose cards can't
+ * be tapped.
  */
 const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: LaboratoriesResponse) => {
   const all = [...laboratories, ...laboratoriesWithoutProducts]
@@ -231,10 +231,10 @@ const laboratoryList = ({ laboratories, laboratoriesWithoutProducts }: Laborator
 /** A line of stars between the two parts of the message in which a dentist asks for a price. */
 const messageDivider = '*'.repeat(23)
 
-/** The id of the popup with a picture that stands for missing information. */
+/** The id of the popup for messages about missing information. */
 const missingInformationPopupId = 'tmp4'
 
-/** Explains a missing phone number. The servers only send it to users who may see the laboratory's details. */
+/** Returns why the phone number is missing: no number is known, or the user has no right to see it. */
 const reasonForMissingNumber = () => (canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights)
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
@@ -260,10 +260,12 @@ const priceRequestButton = (productName: string, className: string) =>
 /** Returns an amount as text. Guests see "**" in place of the digits. */
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
-/** Renders the price to pay. If there is a discount, the price without discount is crossed out before it. */
+/**
+ * Renders the price to pay. If this price includes the product's discount, the original price is next to it, crossed out.
+ */
 const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
   const hasDiscount = Boolean(beforeProductDiscount)
-  // Products for which the laboratory has set no price have the price 0. With a discount, 0 is a real price.
+  // A price of 0 means that the laboratory has set none, unless the product's discount has reduced the price to 0.
   const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
   return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
@@ -284,7 +286,7 @@ const classesAndProducts = (catalogue: LaboratoriesResponse) => {
   return catalogueList(catalogue, (product, className) => priceCell(product, className, catalogue))
 }
 
-/** Returns a card with the contact details of a laboratory. `plan` is part of the details, but the card doesn't show it. */
+/** Returns a card with the contact details of a laboratory. The card doesn't show the `plan`, so it's left empty. */
 const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
@@ -322,10 +324,10 @@ const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
 
 /** Renders the laboratories that the response contains, for users who may see them. */
 const content = () => {
-  // For users without this right, nothing is loaded.
+  // Nothing is loaded for users who may not open the laboratories' section.
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingMessage()
-  // For users who can't see the catalogue, the response only fills the navigation bar of the parcel box.
+  // For users who can't see the catalogue, the response is only needed for the navigation bar of the parcel box.
   return canSeeCatalogue ? laboratoriesView(response) : nothing
 }
 
@@ -351,5 +353,5 @@ export default defineScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { askForPrice as fonction_DemanderDevi, loadCatalogueOrLaboratories as function_AutoLoding_ALL }

@@ -31,8 +31,8 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
 /**
- * Returns the tabs for editing the gallery and the working hours, if the user may open them. Laboratories with a plan
- * for the parcel box, a service for exchanging parcels with practices, also get its navigation bar.
+ * Returns the tabs for editing the gallery and the working hours, if the user may open them. The navigation bar of the
+ * parcel box is above the tabs if the laboratory has a plan for the box, and the user may see this plan.
  */
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   parcelBoxNavBar(),

@@ -91,8 +91,8 @@ const hasStoredPlan = () => {
 }
 
 /**
- * Returns an item of the navigation bar. The first item can't be tapped, because it only shows whose bar this is. The item
- * for the parcel box also shows how many parcels the box contains.
+ * Returns an item of the navigation bar. The first item, "Laboratory" or "Practice", is only a title and can't be tapped.
+ * The item for the parcel box also shows how many parcels the box contains.
  */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
   const hasParcels = parcelCount !== '0'
@@ -121,7 +121,7 @@ export const parcelBoxNavBar = ({
     </nav>`
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   openParcelBox as fonction_AbonnementColisBOITE,
   openSubscribedDentists as fonction_AbonnementColisLISTDENTIST,

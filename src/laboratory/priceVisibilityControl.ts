@@ -1,4 +1,4 @@
-// The setting that decides how dentists see the prices of a catalogue.
+// The setting that decides whether dentists see the prices of a catalogue.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -20,7 +20,7 @@ import { selectedPracticeKind } from './screenParams'
 let selectedVisibility: string | undefined
 
 /**
- * Saves how dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome.
+ * Saves whether dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome.
  * `sendRequest` calls `getValues` again before each retry, so it always sends what the user has selected by then.
  */
 const savePriceVisibility = async (displayedVisibility: string) => {
@@ -54,7 +54,7 @@ const selectedOrSavedVisibility = (savedVisibility: string) => {
   return isKnown ? savedVisibility : priceVisibility.hidden
 }
 
-/** Returns the select in which the user changes how dentists see the prices. */
+/** Returns the select in which the user chooses whether dentists see the prices. */
 const visibilitySelect = (displayedVisibility: string) =>
   select({
     id: 'idlaboAfichePrixDevi',
@@ -68,7 +68,7 @@ const visibilitySelect = (displayedVisibility: string) =>
     disabled: isGuest(),
   })
 
-/** Renders the saved setting as text, for staff who may not change it. */
+/** Renders the saved price visibility as text, for staff without the right to change it. */
 export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
   row({
     leading: 'eye',
@@ -76,7 +76,7 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
     text: Lang_txt[txt.publicDisplay],
   })
 
-/** Renders the select for how dentists see the prices: not at all, always, or on request. */
+/** Renders a select for when dentists see the prices: never, always, or only on request. */
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },
@@ -90,5 +90,5 @@ export const priceVisibilityControl = (
     </div>`
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { savePriceVisibility as function_idSaveGo }

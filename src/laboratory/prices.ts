@@ -16,5 +16,5 @@ export const validPriceAndDiscount = (price: string, discount: string): { price:
   return { price: String(toNumber(price)), discount: String(toNumber(discount)) }
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { applyDiscount as clc_prixvent }

@@ -1,6 +1,6 @@
-// The privileges and special offers that a laboratory gives to single dentists. A privilege decides how a dentist sees the
-// prices, and a special offer is a discount in percent. For each of the two, there is a screen with the dentists who have
-// one, and a screen on which dentists are added to this list.
+// The privileges and special offers that a laboratory gives to individual dentists. A privilege decides whether a dentist
+// sees the prices, and a special offer is a discount in percent. For each of the two, there is a screen with the dentists
+// who have one, and a screen on which dentists are added to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -194,7 +194,7 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
   return outcome
 }
 
-/** Deleting saves no fields, so the unsaved input for other dentists is kept. */
+/** A deletion doesn't save any input, so what the user has typed for other dentists is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
 /**
@@ -280,8 +280,8 @@ const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
 }
 
 /**
- * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the list of those
- * who have one, and opens this list.
+ * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the `List` tab,
+ * and opens this tab.
  */
 const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, name } = dentist
@@ -305,10 +305,7 @@ const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: numb
 
 // ---- Both screens ----
 
-/**
- * Returns two tabs: `List` opens the dentists who have a privilege or a special offer, and `Add` those to whom the laboratory
- * can give one.
- */
+/** Returns two tabs: `List` shows the dentists who have a privilege or a special offer, `Add` those who can get one. */
 const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
   tabBar(
     [
@@ -345,7 +342,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
 }
 
 /**
- * Defines a screen for privileges or special offers, which a laboratory grants to single dentists. Each tab is a
+ * Defines a screen for privileges or special offers, which a laboratory grants to individual dentists. Each tab is a
  * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {

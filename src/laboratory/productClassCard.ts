@@ -18,7 +18,7 @@ import { visibilitySwitch } from './visibilitySwitch'
 
 /**
  * Renders the price of a product before the discount, with badges for the discount and for hidden products. `netPrice`
- * is only used to format the price: it returns 0 for a missing price.
+ * subtracts nothing here: it only formats the price, or returns 0 if there is none.
  */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const noDiscount = 0
@@ -48,7 +48,7 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
   })
 }
 
-/** Returns whether dentists see the class now, or undefined if it no longer exists. */
+/** Returns whether dentists currently see the product class, or undefined if the class no longer exists. */
 const fetchClassVisibility = async (classId: string) => {
   const { classes } = await fetchOwnCatalogue()
   return classes.find(({ id }) => id === classId)?.shown
@@ -77,7 +77,7 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
 
 /** Renders the name of a product class, with a dot that shows whether dentists see the class. */
 const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
-  // The CSS classes are those of the switch, so that both look alike.
+  // The CSS classes of the switch make a title with a dot look like a title with a switch.
   html`<div class="outcome_switch">
     <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
   </div>`
@@ -85,7 +85,7 @@ const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
 /** Renders the products of a class directly into the class's card. */
 const productRows = (products: EditableProduct[], productClass: EditableClass, canEdit: boolean) =>
   lazyCardList(products, product => productRow(product, productClass, canEdit), {
-    // Hiding the class also changes the dots of its products, so all rows are rendered again.
+    // Showing or hiding the class can change the visibility dots of its products, so all rows are rendered again.
     rerenderOnChangeOf: () => productClass.shown,
     // Without this option, `lazyCardList` would add elements around the rows.
     withoutWrappers: true,

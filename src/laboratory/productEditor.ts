@@ -82,7 +82,10 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof toMergeableV
   product: { id: product.id, description, ...prices },
 })
 
-/** Saves the prices and the description, and returns the outcome. Values that only a colleague has changed are kept. */
+/**
+ * Saves the prices and the description, and returns the outcome. Only overwrites what the user has changed, so that the
+ * changes of colleagues are kept.
+ */
 const saveProduct = async () => {
   const outcome = await productForm.save(toRequestValues, getValues =>
     sendRequest(changeCatalogueProductRequest, getValues),
@@ -136,7 +139,7 @@ const pricesCard = () => {
   ])
 }
 
-/** Returns whether dentists see the product now. A colleague may have changed that since the screen was loaded. */
+/** Returns whether dentists currently see the product. A colleague may have changed that since the screen was loaded. */
 const fetchVisibility = async () => (await fetchProduct()).shown
 
 /**
@@ -203,5 +206,5 @@ export default defineScreen({
     ${isLoaded ? editForm() : loadingMessage()}`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveProduct as function_Save_aficheproduit }

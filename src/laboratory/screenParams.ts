@@ -11,7 +11,7 @@ import { isPractice, type PracticeKind } from '../core/wire/professions'
 /** Returns the kind of practice whose catalogue the laboratory edits. The selection applies until the app is closed. */
 export const selectedPracticeKind = (): PracticeKind => {
   const [kind = ''] = session.selectedCatalogue.split('@')
-  // In a practice's account, the same key contains the selected laboratory. That isn't a kind of practice.
+  // In a practice's account, `selectedCatalogue` contains a laboratory instead, so the default kind is returned.
   return isPractice(kind) ? kind : 'chirurgien_dentiste'
 }
 
@@ -20,7 +20,7 @@ export const selectPracticeKind = (kind: PracticeKind): void => {
   session.selectedCatalogue = `${kind}@${practiceKindLabels[kind]}`
 }
 
-/** The class to which the user adds products. */
+/** The product class to which the user is adding products. */
 export const selectedClassCodec = separatedTexts('<@>', 'id', 'name')
 export type SelectedClass = Decoded<typeof selectedClassCodec>
 
@@ -95,5 +95,5 @@ export const requireSelectedProductClass = (onSelectedClass: (selectedClass: Sel
 export const requireSelectedProduct = (onSelectedProduct: (product: SelectedProduct) => void): Guard =>
   requireSelection({ containsSelection: isProduct, codec: selectedProductCodec, onSelection: onSelectedProduct })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openProductEditor as function_go_editproduits }

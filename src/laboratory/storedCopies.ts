@@ -23,7 +23,7 @@ import { displayedPrice } from './displayedPrice'
 const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that `storeCityLaboratoriesOffline` has stored last. */
+/** Returns the laboratories that `storeCityLaboratoriesOffline` last stored. */
 export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
 /** Returns the laboratories of the city, followed by the displayed laboratory if it is in another city. */
@@ -45,7 +45,7 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount to store for the no-connection screen, which subtracts the discount itself. If the
+ * Returns the price and the discount from which the no-connection screen calculates what the dentist pays. If the
  * product's own discount applies, returns the original price and discount. Otherwise, returns the dentist's final price
  * and no discount. Both are empty if the dentist can't see the price.
  */
@@ -82,10 +82,10 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Laborator
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** Whether the practice can follow the steps in which a laboratory produces its orders. */
+/** Whether the practice can follow the production of its orders. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
-  // Only the plan of the city's default laboratory counts, also for orders at another laboratory.
+  // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
   const hasPlan = defaultLaboratory?.plan === 'y'
   const isAllowed = hasAnyRight(rights, laboratoryRights.seePrices, laboratoryRights.seeAllCities)
   return isOffered === 'y' && hasPlan && isClient && isAllowed

@@ -1,4 +1,4 @@
-// A switch that shows a class or a product to dentists, or hides it.
+// A switch that shows a product or a product class to dentists, or hides it.
 import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
@@ -15,7 +15,7 @@ interface VisibilitySwitch {
   /** The request that toggles the item's visibility. */
   verb: typeof showOrHideProductRequest
   /**
-   * Requests whether dentists see the item now. A colleague may have changed that since the screen was loaded. Returns
+   * Asks the servers whether dentists currently see the item, because a colleague may have changed that. Returns
    * undefined if the item no longer exists.
    */
   fetchCurrentVisibility: () => Promise<boolean | undefined>
@@ -32,9 +32,8 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a class or a product to dentists, or hides it. Returns the outcome, and whether dentists then see it. The
- * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
- * also `done`.
+ * Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. If a
+ * colleague has already made the same change, returns `done` without sending the request, which would undo it.
  */
 const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false

@@ -93,14 +93,14 @@ const typedTime = (elementId: string) => {
   return field ? field.value || noTime : undefined
 }
 
-/** Returns what the laboratory has typed, or the stored time if there is no field for it. */
+/** Returns the time that the user has typed, or the stored time if there is no field to type in. */
 const typedOrStoredTime = ({ elementId, storedTime }: LabelledTime) => typedTime(elementId) ?? storedTime
 
 /** Renders a time in a field that the laboratory can edit. */
 const timeField = ({ elementId, screenReaderLabel, storedTime }: LabelledTime) =>
   html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
 
-/** Renders a time as text for practices. The times of today are highlighted. */
+/** Renders a time as plain text, for practices. Today's times are highlighted. */
 const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   const isToday = new Date().getDay() === day
   const isUnset = storedTime === noTime
@@ -109,8 +109,8 @@ const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
 }
 
 /**
- * Renders the start and end of a morning or an evening: in fields for the laboratory, or as text for practices. If both are
- * 00:00, a note says that the laboratory is closed.
+ * Renders the working hours of a morning or an evening: as fields for the laboratory, or as text for practices. If both
+ * times are 00:00, a note says that the laboratory is closed.
  */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
   const { start, end } = timesOfHalfDay(day, halfDay)
@@ -137,7 +137,7 @@ const dayView = (day: number, isEditable: boolean) => html`
     ${halfDays.map(halfDay => halfDayView(day, halfDay, isEditable))}
   </section>`
 
-/** Renders the working hours of all days: in fields for the laboratory, or as text for practices. */
+/** Renders the working hours of all days: as fields for the laboratory, or as text for practices. */
 const weekView = ({ isEditable }: { isEditable: boolean }) => {
   if (isLoading) return loadingMessage()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
@@ -161,7 +161,7 @@ export const viewerScreen = defineScreen({
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
     canSeeLaboratoryDetails() ? weekView({ isEditable: false }) : nothing,
   ],
-  // Today's hours are highlighted, and another day may have begun before the app resumes.
+  // When the user returns to the app, another day may have begun, whose hours have to be highlighted.
   onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
 })
 
@@ -243,5 +243,5 @@ export const editorScreen = defineScreen({
   ],
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { saveWorkingHours as function_idSaveGo }

@@ -70,7 +70,7 @@ const updateStoredCart = ({ cart, count }: PricedCart) => {
 
 /**
  * Displays the prices and the total that the store has returned, and updates the stored cart. If products are missing
- * in the response, a notice says that they are no longer sold.
+ * from the response, a notice says that they are no longer sold.
  */
 const showPrices = (pricedCart: PricedCart) => {
   if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
@@ -99,7 +99,7 @@ const loadCartPrices = async (): Promise<void> => {
   if (!hasCartChanged) showPrices(pricedCart)
 }
 
-/** Deletes a product from the cart, tells screen readers that this is done, and loads the new total. */
+/** Deletes a product from the cart, announces this to users of screen readers, and loads the new total. */
 const deleteFromCart = (line: PricedCartLine): void => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
@@ -194,5 +194,5 @@ export default defineStoreScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { deleteFromCart as fonction_dell, emptyCart as function_vide_Panier, loadCartPrices as function_AutoLoding }

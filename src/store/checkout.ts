@@ -45,7 +45,7 @@ export type Checkout =
   | { step: 'noPaymentModes'; reason: string }
   /** The user chooses a payment mode. `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
-  /** The user confirms the order. `usedCredit` is a percentage, or '' if the order isn't paid with limited credit. */
+  /** The user confirms the order. If they pay by limited credit, `usedCredit` is its used percentage, otherwise ''. */
   | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
   | { step: 'sending' }
   | { step: 'placed' }
@@ -73,7 +73,7 @@ const usedCreditPercentage = ({ credit }: AccountPayments) => {
   return isLimited ? credit.used : ''
 }
 
-/** Whether the account can pay by credit. For unlimited credit, the percentage is '', which counts as 0. */
+/** Whether the account can pay by credit. Unlimited credit always counts as unused. */
 const canUseCredit = (account: AccountPayments) => {
   const hasCredit = account.credit !== undefined
   return hasCredit && Number(usedCreditPercentage(account)) <= 100
@@ -91,7 +91,7 @@ const allowedPaymentModes = (account: AccountPayments) => {
   return paymentModes.filter(mode => isAllowed[mode])
 }
 
-/** How long the page says why there are no payment modes, before it reloads. */
+/** How long the page explains why there are no payment modes, before it reloads. */
 const reasonDurationMs = 2500
 
 /** Asks the servers how the account can pay. For an account that can't pay, they return one of `noPaymentModesCodes`. */
@@ -125,10 +125,10 @@ const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) =>
 
 // ---- Placing the order ----
 
-/** Opens the list of orders, after the user has seen that the order was placed. */
+/** Opens the list of orders after a short delay, so that the user sees that the order was placed. */
 const openOrders = () => {
-  // If the connection is lost before the list opens, the app later opens the screen that is stored here. Don't let that be the
-  // product's page, which looks as if nothing had been ordered.
+  // If the connection is lost before the list opens, the app later opens the screen that is stored here. The product's
+  // page would look as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
@@ -181,7 +181,7 @@ const sendOrder = async (
   }
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   choosePaymentMode as function_Selcle_ModPayment,
   loadPaymentModes as function_InfoListModPayementCompteGeneral,

@@ -13,7 +13,7 @@ import {
 import { orderIdForDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 
-/** The order that is being delivered. Its QR code contains the same id. */
+/** The id of the order that is being delivered. The scanned QR code has to contain this id. */
 const orderId = orderIdForDeliveryScan()
 
 const resultDurationMs = 2000
@@ -45,7 +45,7 @@ export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
-    // Both functions wait until the user has seen the result.
+    // `scanAgain` and `returnToOrders` wait until the user has seen the result.
     const scanAgain = () => reloadScreen(resultDurationMs)
     const returnToOrders = () => {
       setTimeout(() => {

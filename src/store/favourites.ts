@@ -41,7 +41,7 @@ const askToConfirmDeletion = (favourite: Favourite): void => {
   redrawScreen()
 }
 
-/** Hides the question whether to delete a favourite. */
+/** Called when the user cancels the deletion of a favourite. Its card then no longer asks for confirmation. */
 const cancelDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.delete(favourite)
   redrawScreen()
@@ -60,8 +60,8 @@ const deleteFavourite = async (favourite: Favourite) => {
 }
 
 /**
- * Returns the button that confirms the deletion of a favourite, and deletes it. If the servers refuse this, the list reloads
- * with a message. If another phone has already deleted the favourite, the list only reloads.
+ * Returns the button with which the user confirms the deletion of a favourite. If the servers refuse the deletion, the
+ * list reloads with a message. If another phone has already deleted the favourite, the list only reloads.
  */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
@@ -72,7 +72,7 @@ const confirmDeletionButton = (favourite: Favourite) => {
   })
 }
 
-/** Returns the question whether to delete a favourite, with buttons to cancel and to confirm. */
+/** Asks whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => html`
   <p>${Lang_txt[txt.confirmDeletion]}</p>
   <div class="pair">
@@ -81,8 +81,9 @@ const deletionQuestion = (favourite: Favourite) => html`
   </div>`
 
 /**
- * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether to
- * delete it: the delete button is then gone, and a quick second tap in its place would open the page.
+ * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether
+ * to delete the favourite. Otherwise, a double tap on the delete button would open the page, because the first tap
+ * removes this button.
  */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
@@ -133,5 +134,5 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { askToConfirmDeletion as fonction_action, cancelDeletion as fonction_dellOFF, deleteFavourite as fonction_dell }

@@ -70,5 +70,5 @@ export default defineStoreScreen({
   },
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openProductClass as fonction_gotoclassproduit }

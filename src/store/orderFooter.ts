@@ -1,4 +1,4 @@
-// The footer of a product's page, where the user orders it. It has a view for each step of the checkout.
+// The footer of a product's page, where the user orders the product. The footer has a view for each step of the checkout.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { openScreenThatReturnsHere } from '../core/back'
 import { formatPrice, formatPriceOrDash } from '../core/formats/amounts'
@@ -241,7 +241,7 @@ const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => 
 
 /** Cancels the order by reloading the product's page. */
 const cancelCheckout = () => {
-  // Makes the shell restore the scroll position, also if the user has changed the quantity.
+  // Makes the shell restore the scroll position, even if the user has changed the quantity.
   mainWindow().isReturning = true
   reloadScreen()
 }

@@ -95,7 +95,8 @@ const showOrders = (fetched: LazyOrder[]) => {
 /** Loads the orders again while the list stays displayed. Calls `onFailure` if there is no response. */
 const refreshOrders = async (onFailure: () => void) => {
   const fetched = await fetchOrders({ onFailure })
-  // A button is busy while its order is being cancelled. New orders would move it, and the screen reloads afterwards anyway.
+  // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
+  // reloads afterwards anyway.
   const isCancelling = document.querySelector('[aria-busy="true"]') !== null
   if (!isCancelling) showOrders(fetched)
 }
@@ -223,8 +224,8 @@ const orderCard = (order: StoreOrder, index: number) =>
   )
 
 /**
- * Returns the card of an order with a key. Without the key, lit-html would reuse the elements for another order when a
- * new order appears above, and the focus would then be on the button of the wrong order.
+ * Returns the card of an order, with the order's id as its key. Without the key, lit-html would reuse the elements for
+ * another order when a new order appears above, and the focus would then be on the button of the wrong order.
  */
 const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
   const order = readOrder()
@@ -251,7 +252,7 @@ export default defineStoreScreen({
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   loadOrders as function_AutoLoding_STORS,
   openDeliveryScanner as function_GoToQR,

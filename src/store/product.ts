@@ -52,8 +52,8 @@ const initialProduct = selectedProduct()
 const { id: productId } = initialProduct
 
 /**
- * The displayed product. Until the store responds, it only has the values from the previous screen. The seller's number
- * is kept from there if the response lacks it.
+ * The displayed product. Until the store responds, it only has the values from the previous screen. If the response lacks
+ * the seller's number, the number from the previous screen is kept.
  */
 let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
@@ -84,13 +84,13 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Whether this page was loaded for the product before. Reloading the page resets `isLoaded`, but not the selected option, which
- * users can only select on this page.
+ * Whether this page was ever loaded for the product. A selected option proves this even after a reload, which resets
+ * `isLoaded`, because options can only be selected on this page.
  */
 const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
- * Loads the product's details and options. If the store doesn't have the product, the page keeps the details that it
+ * Loads the product's details and options. If the store doesn't return the product, the page keeps the details that it
  * displays. If the page was loaded before, the store has probably stopped selling the product, so it's marked as sold
  * out.
  */
@@ -115,8 +115,8 @@ const loadProduct = async (): Promise<void> => {
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
 /**
- * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In the
- * end, the button is `hidden`, even if the product wasn't added: the platform's documents define this.
+ * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In
+ * the end, the button is `hidden`, even if the product wasn't added, because the platform requires this.
  */
 let favouriteButtonState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
@@ -132,8 +132,8 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
 const moveFocusAwayFromButton = () => moveFocus(document.querySelector('h1') as HTMLElement)
 
 /**
- * Adds the product to the user's favourites. A large heart then confirms this for a second. After a failure, the button only
- * disappears, as the platform's documents define.
+ * Adds the product to the user's favourites. A large heart then confirms this for a second. If the product couldn't be
+ * added, the button disappears without a message, as the platform requires.
  */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
@@ -264,5 +264,5 @@ export default defineScreen({
   },
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { addToFavourites as function_Favorite, loadProduct as function_AutoLoding }

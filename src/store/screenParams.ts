@@ -24,7 +24,8 @@ const selectedProductCodec = separatedFields('<@@>', {
 })
 
 /**
- * The code of each screen that opens products. The back button of the product's page uses it to return to that screen.
+ * A code for each screen of the store from which the user can open a product. The back button of the product's page uses
+ * the code to return to that screen.
  */
 const originCodes = {
   [storeScreens.home]: 'H',
@@ -49,8 +50,8 @@ interface Selection {
 }
 
 /**
- * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened.
- * Without an `option`, keeps the stored one, so that the page can say that it's no longer available.
+ * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. If
+ * the selected option is no longer available, its id stays stored, so that the page can say so.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
@@ -62,8 +63,8 @@ export const saveQuantityAndOption = ({ quantity, option }: Selection): void => 
 const visiblePrice = ({ price }: ProductSummary) => (isGuest() ? '0' : price)
 
 /**
- * Selects the product's class, such as gloves, for the screen that lists the products of the selected class. Otherwise, that
- * screen would still show the class that the user opened last.
+ * Selects the product's class, such as gloves. The screen that lists the products of a class then shows this class, not
+ * the one that the user opened last.
  */
 const selectClassOf = (product: ProductSummary) => {
   session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })

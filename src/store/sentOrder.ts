@@ -1,8 +1,8 @@
-// Loads the account's orders, and finds out whether an order without a response was placed.
+// Loads the account's orders, and finds out whether an order was placed although the phone got no response.
 //
-// Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the same
-// product and option. If a later list contains a similar order with another id, the sent order was placed. Its product is then
-// removed from the cart.
+// Before a product in the cart is ordered, the phone stores the ids of similar orders: those of the same user for the
+// same product and option. If a later list contains a similar order with a new id, the sent order was placed. Its product
+// is then removed from the cart.
 import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights } from '../core/rights'
 import { persistent } from '../core/storage/stores'
@@ -12,7 +12,7 @@ import { storeRights } from '../core/wire/rights'
 import { Mirvale_list_Stors_Produit_ListcommandProduit as listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
 
-/** Decodes the order when it's called, because most orders of a long list are never displayed. */
+/** Decodes an order only when it's called, because most orders in a long list are never displayed. */
 export type LazyOrder = () => StoreOrder
 
 /** The user needs at least one of these rights to see any orders. */
@@ -21,8 +21,8 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
 // ---- Finding a sent order in the list ----
 
 /**
- * Encodes a sent order with the ids of earlier, similar orders. A similar order with another id in a later list is the
- * sent order.
+ * Encodes a sent order, with the ids of similar orders that existed before. If a later list contains a similar order with
+ * a new id, this is the sent order.
  */
 const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
 
@@ -39,8 +39,8 @@ export const forgetSentOrder = (): void => {
 }
 
 /**
- * Checks whether an order without a response was placed after all. The list then contains an order for the same product and
- * option whose id wasn't in the list before. In this case, removes the product from the cart.
+ * Removes a product from the cart if its order was placed although the phone got no response. The list then contains a
+ * new order for the same product and option.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const { similarIds: idsBeforeSending, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
@@ -73,8 +73,8 @@ const encodeRights = () => {
 }
 
 /**
- * Loads the orders that the user may see. If an earlier order without a response is among them, removes its product
- * from the cart.
+ * Loads the orders that the user may see. If they include an order to which the phone got no response, removes its
+ * product from the cart.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
@@ -103,8 +103,8 @@ const fetchOrdersWithTimeout = () =>
 
 /**
  * Called before an order is sent, so that the app can later find out whether it was placed if there is no response. For a
- * product in the cart, stores the ids of the user's earlier orders with the same product and option. A new id in a later
- * list is then this order.
+ * product in the cart, stores the ids of the user's earlier orders with the same product and option. If a later list
+ * contains such an order with a new id, the order was placed.
  */
 export const recordOrderToSend = async (product: string, option: { id: string; label: string }): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return

@@ -16,8 +16,8 @@ import { afterTapEffect, storeScreens } from './screens'
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /**
- * Returns the store's menu with the buttons that the user has the rights for. Users who may buy see the orders, too, because
- * the list contains their own. Guests have no store menu.
+ * Returns the store's menu. Only users who may buy see the cart button. They also see the button for the list of orders,
+ * because it contains their own orders. Guests have no store menu.
  */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
@@ -53,5 +53,5 @@ const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   ])
 }
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export { openFromStoreMenu as function_MENU3_GO, storeMenu as function_MENU3 }

@@ -11,8 +11,7 @@ import { productPriceWithDiscount } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
 /**
- * Whether users collect loyalty points in the store. The servers can also offer points only with laboratories, or none at
- * all.
+ * Whether users collect loyalty points in the store. The servers can turn points off everywhere, or only in the store.
  */
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)

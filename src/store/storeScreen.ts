@@ -32,8 +32,8 @@ export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
 /**
- * If there was no response to a new order, or to a change of an order, opens the list of orders instead, so that the user can
- * check it. `findScreenToCheckChange` returns the list's own name if there is something to check in it.
+ * If there was no response to a new order, or to a change of an order, opens the list of orders instead of this
+ * screen, so that the user can check the order there.
  */
 const showUnansweredOrderFirst: Guard = () => {
   const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
@@ -49,8 +49,8 @@ export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
 /**
- * Opens the store's first screen. Called if a screen was opened without the class or product that it should show. The
- * first screen then counts as reloaded, so it doesn't ask the user to sign in again.
+ * Opens the store's first screen. Called if a screen was opened without the class or product that it should show. Stores
+ * the first screen as the current one, because the sign-in would otherwise open for accounts without access to the store.
  */
 export const openStoreHome = (): void => {
   session.contentScreen = storeScreens.home
@@ -66,8 +66,8 @@ export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
 /**
- * Returns a message that a list of the store is empty, with a hint on how to fill it. Users who may open the store also see a
- * button that opens it.
+ * Returns a message that says that a list is empty, with a hint on how to fill it. Users who may open the store also see
+ * a button that opens it.
  */
 export const emptyStoreListMessage = (
   text: unknown,

@@ -1,4 +1,5 @@
-// The shop that the user is visiting, with the selected tab and section. The directory stores it for the shop's screen.
+// The shop that the user is visiting, with the selected tab and section. The list of shops stores it before it opens the
+// shop's screen.
 import { session } from '../core/storage/stores'
 import { separatedFields, text, textOrVide } from '../core/wire/codec'
 

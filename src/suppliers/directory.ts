@@ -76,5 +76,5 @@ export default defineScreen({
     <div id="dvilist_boutique">${shopList()}</div>`,
 })
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openShop as function_gotoboutique }

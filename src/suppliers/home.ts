@@ -126,5 +126,5 @@ export default restrictScreenToSuppliers(
   }),
 )
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { openShopForm as fonction_gotoedit }

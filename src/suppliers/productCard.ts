@@ -1,4 +1,4 @@
-// The card of a product in a list, for its supplier and for customers.
+// The product card that suppliers and customers see in lists.
 import type { TemplateResult } from 'lit-html'
 import { productTile } from '../core/ui'
 import type { ProductRow } from '../core/wire/suppliers'

@@ -51,7 +51,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
 
 /**
  * Creates the form for a product: title, section, description, price and discount. The fields only store what the user
- * enters, because the screen is re-rendered after each change.
+ * enters. The screen that contains the form re-renders them after each change.
  */
 export const supplierProductForm = (): ItemForm<OwnProduct> => {
   let title = ''
@@ -75,7 +75,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
     section,
   })
 
-  /** Selects the section of the shop in which the product is listed. */
+  /** Returns the select for the section of the shop in which the product is listed. */
   const sectionSelect = () =>
     select({
       id: 'idselectClassPro',
@@ -160,7 +160,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       // Without a price, there is nothing to reduce.
       discount = isZeroOrMissing(stored.price) ? '' : stored.discount
       sections = stored.sections
-      // If the section was deleted, the product has none, which the select displays as "General".
+      // If the section was deleted, select "General", whose value is ''.
       const hasKnownSection = sections.some(({ id }) => id === stored.section)
       section = hasKnownSection ? stored.section : ''
     },

@@ -1,4 +1,4 @@
-// Describes suppliers' products for the screens that all published items share: how to load, display and edit them.
+// Defines how suppliers' products are loaded, displayed and edited on the screens that all published items share.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
@@ -17,7 +17,7 @@ export interface OwnProduct extends Product {
   sections: ShopSection[]
 }
 
-/** Returns the page of a supplier's own product, which also shows its section, views, date, author and number. */
+/** Returns the details of a supplier's own product, including its section, views, date, author and number. */
 const ownProductBody = (product: OwnProduct) =>
   productDetails(product, [
     { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },

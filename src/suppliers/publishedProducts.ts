@@ -153,10 +153,10 @@ const addSection = async () => {
 /** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
 const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
 
-/** Returns a hint that says how long the name has to be or, from three characters on, how to save it. */
+/** Returns a hint: how long the name has to be or, once it has three characters, how to save it. */
 const nameHint = () => {
   const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
-  // Sections can't be renamed in the app.
+  // Tell the user that the name is permanent, because the app can't rename sections.
   return html`${nextStep}<br>${permanentChoiceHint()}`
 }
 
@@ -192,7 +192,9 @@ const sectionList = () => {
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
-/** Returns the page with the shop's sections and the form for a new section. It takes the place of the products. */
+/**
+ * Returns the page with the shop's sections and the form for a new section. This page is shown instead of the products.
+ */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -230,7 +232,7 @@ export default restrictScreenToSuppliers(
     window: 'framed',
     menu: () => publisherMenu(publisherTab.products),
     load,
-    // Going back closes the list of sections first.
+    // If the list of sections is open, going back closes it instead of leaving the screen.
     getCloseAction: () => (isSectionListOpen ? () => setSectionListOpen(false) : undefined),
     // If the user has left the screen while typing the name of a section, show the form with this name again.
     reopenForm: () => setSectionListOpen(true),

@@ -1,4 +1,4 @@
-// Restricts a supplier's own screens to accounts that have the suppliers' section of the app. While the platform has
+// Only lets accounts with access to the suppliers' section open a supplier's own screens. While the platform has
 // suspended this section, a message replaces the screens.
 import type { ScreenDefinition } from '../core/screen'
 import { requireItemsSectionAccess } from '../items/navigation'

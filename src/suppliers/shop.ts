@@ -68,8 +68,8 @@ const leaveClosedShop = () => {
 }
 
 /**
- * Leaves a closed shop while this screen is loading. Never resolves. Otherwise, this screen would finish loading and
- * show the message that is meant for the list of shops.
+ * Leaves a closed shop while this screen is loading. Never resolves, so that this screen doesn't finish loading and show
+ * the message that is meant for the list of shops.
  */
 const leaveClosedShopWhileLoading = () => {
   leaveClosedShop()
@@ -150,7 +150,7 @@ const showProduct = async (id: string): Promise<void> => {
 const askAboutProduct = (product: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
-  // Leave time to see that the button is pressed.
+  // Give the user time to see that the button is pressed.
   setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
@@ -235,7 +235,10 @@ const productButton = (product: ProductRow) => html`
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-/** Displays the products of the selected tab, below a heading for offers or the filter by section. */
+/**
+ * Displays the products of the selected tab. Above them is a heading on the tab for offers, or a filter by section on the
+ * other tab.
+ */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length
     ? lazyCardList(products, productButton, { withoutWrappers: true })
@@ -257,7 +260,7 @@ export default defineScreen({
     },
   ],
   load,
-  // Going back closes the product first.
+  // If a product is open, going back closes it instead of leaving the shop.
   getCloseAction: () => (openProduct ? closeProduct : undefined),
   view: () => html`
     <div id="AfichePage_Produits">${openProduct ? productPage(openProduct) : nothing}</div>
@@ -269,7 +272,7 @@ export default defineScreen({
   onFirstRender: enablePullToRefresh,
 })
 
-// The platform's documents call these functions by the names after `as`.
+// Exported under the names that the platform's documentation uses.
 export {
   askAboutProduct as fonction_whatsapp_pro,
   closeProduct as fonction_CloseProduits,

@@ -11,5 +11,5 @@ const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): v
   picture.after(player)
 }
 
-// The platform's documents call this function by the name after `as`.
+// Exported under the name that the platform's documentation uses.
 export { playVideo as Function_PUBPOPUPYouTube }
