@@ -409,7 +409,7 @@ export default defineScreen({
     refreshOnResume(refreshUsers)
   },
   reopenForm: () => {
-    // If there are no users, the screen already shows the form.
+    // If the phone has no users, the screen already shows the form.
     const hasUsers = listedUsers.length > 0
     if (form && hasUsers && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
   },

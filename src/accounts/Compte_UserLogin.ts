@@ -254,7 +254,7 @@ const automaticAccount = () => {
   return name ? { name, kind } : undefined
 }
 
-/** Clears the accounts of a user who has none. For such users, the servers send "vide" as the default account. */
+/** Stores that the user has no accounts. For such users, the servers send "vide" as the default account. */
 const clearAccounts = ({ defaultLink }: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(defaultLink)
   accounts = []
@@ -549,7 +549,7 @@ const forgetUnopenedAccount = () => {
 /** Opens this screen only if the user isn't in an account yet. Otherwise, opens the home screen of the account. */
 const requireNoAccount: Guard = () => {
   forgetUnopenedAccount()
-  // In a browser, the user may have opened the account in another window. They still have to sign in in this window.
+  // In a browser, the user may have opened the account in another window. They still have to sign in here.
   const isInAccount = hasStoredAccount() && isUserSignedIn()
   if (isInAccount) openScreen('Home', { delayMs: 100 })
   return !isInAccount

@@ -89,7 +89,8 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 }
 
 /**
- * Whether the back key on the screen `to` has to return to the screen `from`, instead of opening the parent of `to`.
+ * Whether the app has to remember the screen `from`, so that going back from the screen `to` returns there instead of
+ * opening the parent of `to`.
  */
 const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
   const isParent = from === parentOf(to)

@@ -182,8 +182,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 }
 
 /**
- * The key of the message for a draft that was already submitted, so that it can no longer be edited. Deleted items
- * don't need a message here, because their page goes back and shows one itself.
+ * The key of the message that a draft was already submitted and can no longer be edited. Deleted items don't need a
+ * message here, because their page goes back and shows one itself.
  */
 const alreadySubmittedMessage = 'moved'
 

@@ -131,7 +131,7 @@ export interface ItemForm<Own> {
   view: (showsErrors: boolean) => unknown
   /** True if the account can't add items for now. The form then shows the possible reasons. */
   isClosed?: () => boolean
-  /** The values to save. If a colleague has also edited a text, the user's version replaces the colleague's. */
+  /** The values to save. If the user and a colleague have changed the same text, the user's version is saved. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
   /** Saves an edited item with `mergeAndSend`, which also keeps the changes of colleagues. */

@@ -25,7 +25,7 @@ const loadPictures = async (): Promise<void> => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The names that the account's pictures have in the names of screens. */
+/** The words for the account's pictures in the names of screens. */
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 

@@ -64,7 +64,7 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** Marks the sections whose questions are requested: those that the current account has. */
+/** Returns for which sections to request the questions: only for those that the current account has. */
 const requestedSections = () => {
   const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>

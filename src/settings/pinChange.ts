@@ -103,7 +103,7 @@ const saveNewPin = async () => {
 
 // ---- The view ----
 
-/** Clears the repeated PIN if both PINs are complete but differ. The field then shows an error. */
+/** Clears the repetition if it is complete but differs from the new PIN. The field then shows an error. */
 const checkRepetition = () => {
   const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
   isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword

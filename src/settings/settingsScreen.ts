@@ -113,9 +113,9 @@ const showRefusalBriefly = async () => {
  * save the change.
  */
 const refusalOptions = (onRefused: () => void) => ({
-  // Runs after each attempt that the servers couldn't save. The next attempt starts when this function has finished.
+  // Runs after each such response. The next attempt starts when this function has finished.
   onUnexpectedCode: showRefusalBriefly,
-  // Runs if the servers couldn't save the last attempt either.
+  // Runs if the servers couldn't save the change in the last attempt either.
   unexpectedCodeFallback: onRefused,
 })
 

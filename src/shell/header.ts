@@ -96,7 +96,7 @@ const directorTabs: Record<string, DirectorTab> = {
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
-/** The tab for each of the director's screens. The keys are parts of the screens' names, such as "p2". */
+/** The tab for each of the director's lists. The keys are parts of the screens' names, such as "p2". */
 const tabsByScreen: Record<string, string> = {
   [accountScreen.accounts]: 'ListUserCompte',
   [accountScreen.ads]: 'Advertisinguser',

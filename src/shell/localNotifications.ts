@@ -59,9 +59,9 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
 }
 
 /**
- * Defines `mainWindow().offerOtherAccount()` for the screen that is being opened. If that screen can't show the notification's
- * item, it calls this function to let the user switch accounts. The function is removed after the call, or when the user taps
- * something or leaves the screen.
+ * Defines `mainWindow().offerOtherAccount()` for the screen that is being opened. That screen calls this function to let the
+ * user switch accounts, if it can't show the notification's item or the item belongs to another account. The function is removed
+ * after the call, or when the user taps something or leaves the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {

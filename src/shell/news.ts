@@ -80,8 +80,8 @@ const waitToShow = async () => {
 }
 
 /**
- * Whether an advertisement is open, or is waiting until it wouldn't disturb the user. Until it is closed, the app ignores new
- * advertisements.
+ * Whether an advertisement is waiting until it wouldn't disturb the user, or one with a countdown is open. The app then ignores
+ * new advertisements.
  */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 

@@ -175,8 +175,8 @@ const userHeaders = () => {
 }
 
 /**
- * Returns the address of one of the real-time servers. It has no scheme: phones then use plain HTTP, and browsers use the
- * scheme of the page, because they block plain HTTP on HTTPS pages.
+ * Returns the address of one of the real-time servers. It has no scheme, so phones use plain HTTP, and browsers use the scheme
+ * of the page. On an HTTPS page, browsers would block plain HTTP.
  */
 const realTimeServerAddress = () => {
   const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
@@ -195,7 +195,7 @@ const openSocket = () => io(realTimeServerAddress(), { ...reconnectionDelays, ex
  */
 const connectionBackoff = createBackoff()
 
-/** Returns a random pause before reconnecting, so that not all phones reconnect at the same time. */
+/** Returns a random time, up to twice the next pause, so that not all phones reconnect at the same time. */
 const randomPauseMs = () => 2 * Math.random() * connectionBackoff.nextPauseMs()
 
 /**

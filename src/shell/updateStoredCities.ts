@@ -8,7 +8,7 @@ import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/insta
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
-/** Like the request that fetches the cities during the installation, but the user isn't told if it fails. */
+/** Like the request that fetches the cities during the installation, but ignores change tokens and fails without a message. */
 const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
 
 /**

@@ -4,7 +4,7 @@ import { persistent, session } from '../core/storage/stores'
 
 /**
  * Matches elements that show that the user is busy: a focused field, an open list of options, a dialog, or a spinner. Other
- * elements that an advertisement must not interrupt have the attribute `data-first`.
+ * elements that an advertisement must not cover have the attribute `data-first`.
  */
 const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, [data-first]'
 

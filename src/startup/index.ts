@@ -46,7 +46,7 @@ const clearAndRestartInstallation = () => {
   openFirstInstallScreen()
 }
 
-/** Called when the installation is finished. Opens the screen where the user left off, or lets them sign in. */
+/** Called if the installation is already finished. Opens the screen where the user left off, or lets them sign in. */
 const openReadyApp = () => {
   // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
   // works until the servers refuse it.

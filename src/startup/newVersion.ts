@@ -88,7 +88,7 @@ const checkOldData = async () => {
   return true
 }
 
-/** Whether the app has just started. False if the first screen opens again while the app is running. */
+/** Whether the app has just started, or its installation was cleared. False if the first screen opens again for another reason. */
 const isAppStart = () => session.isInstallationChecked === ''
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */

@@ -81,7 +81,7 @@ export const qrScannerScreen = ({
     leave()
   }
 
-  /** Returns the heading: at first which code to scan, and later the result, which screen readers announce. */
+  /** Returns the heading: at first which code to scan, then the progress and result, which screen readers announce. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`

@@ -208,7 +208,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 
 // ---- The whole response ----
 
-/** Returns the failure for a response whose state isn't "on", which means that the servers have refused the request. */
+/** Returns the failure for a response whose state isn't "on", which means that the servers report a refusal or an error. */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
   return { status: 'failed', carriedOut, reason: 'refused', finalFallback: options.unexpectedStateFallback }
@@ -235,8 +235,8 @@ const resultForReadable = <V extends Verb>(
 
 /**
  * Decrypts the content of a response, and returns the result. If there is a new change token, the app has to reload its
- * data, so the content is only used to check whether a change was saved. Stores new tokens first, even if the content
- * is unreadable.
+ * data, so the content is only used to check whether a change was saved. During an installation or a sign-in, first
+ * stores new tokens, even if the content is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -66,9 +66,9 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after an unreadable response during the installation. If the servers use the app's own
- * install code, the response was only damaged: returns undefined, so that the request is sent again. Otherwise, the
- * update screen opens.
+ * Returns what the app does after an unreadable response during the installation, when it may not know the latest
+ * release yet. If the servers use the app's own install code, the response was only damaged: returns undefined, so that
+ * the request is sent again. Otherwise, the update screen opens.
  */
 const fallbackWhileInstalling = (serversInstallCode?: string) =>
   serversInstallCode === installCode ? undefined : openUpdateScreen

@@ -92,7 +92,7 @@ const recordValues = (fields: FormControl[]) => {
   }
 }
 
-/** Sets an attribute that prevents the form from being replaced, for example by an advertisement. */
+/** Sets an attribute so that the app doesn't interrupt the user, for example with an advertisement or a reload. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
@@ -249,8 +249,9 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Deletes their stored input, and compares later changes
- * with the current values. If the whole form was saved, also stops restoring the input from the last visit.
+ * Called when these fields were saved, by default all of them. Deletes their stored input, and remembers the current
+ * values, to compare later changes with them. If the whole form was saved, also stops restoring the input from the last
+ * visit.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))

@@ -26,8 +26,8 @@ const tooManyDigits = (maxDigits: number) => ({
 let activeField = { id: '', text: '' }
 
 /**
- * The rounded amounts that the user has typed, by the field's id. An amount is kept while it is invalid or has too many
- * digits, so that the field can explain the error.
+ * The rounded amounts that the user has typed, by the field's id. Only amounts that are invalid or have too many digits
+ * are kept, so that the field can explain the error until the user visits it again without typing.
  */
 const typedAmounts: Record<string, string> = {}
 

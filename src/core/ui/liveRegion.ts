@@ -175,6 +175,6 @@ class LiveText extends Directive {
 
 /**
  * Announces a text when it appears or changes. `${liveText('Done')}` can be the content or an attribute of an element.
- * `<p ${liveText()}>` announces the whole content of the element, except what it contains when the screen opens.
+ * `<p ${liveText()}>` announces the whole content of the element, but not when a new screen opens with it.
  */
 export const liveText = directive(LiveText)

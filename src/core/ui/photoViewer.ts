@@ -12,7 +12,7 @@ const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 
 const doubleTapMs = 300
 
-/** Opens a photo in full screen. Tapping the photo zooms in, and tapping it again zooms out. */
+/** Opens a photo in full size over the current screen. Tapping the photo zooms in, and tapping it again zooms out. */
 export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'

@@ -17,7 +17,7 @@ export const deviceUser = separatedFields('<_>', {
   pin: text,
   avatar: text,
   token: text,
-  /** Whether the list of users leaves out this user. */
+  /** Whether the user has hidden themselves from the phone's list of users. */
   Login_hide: yesNo,
 })
 export type DeviceUser = Decoded<typeof deviceUser>

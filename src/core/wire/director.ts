@@ -8,7 +8,10 @@ const administration = <R extends Fields, P extends Fields = Record<never, never
   plainFields?: P,
 ) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
 
-/** The numbers of users, of accounts of each kind, and of requests that are waiting for the director. */
+/**
+ * The numbers of users, of accounts of most kinds, of accounts that are waiting for activation, and of ads and other
+ * items that are waiting for review.
+ */
 export const countsCodec = separatedTexts(
   '<_>',
   'users',
@@ -62,7 +65,7 @@ export const accountRow = separatedTexts(
   'city',
 )
 
-/** An ad that is waiting for review. `city` is the key of the city, or "ALL" for all cities. */
+/** An ad or another item that is waiting for review. `city` is the key of the city, or "ALL" for all cities. */
 export const waitingAdRow = separatedTexts(
   '<_>',
   'id',

@@ -1,5 +1,5 @@
-// The kinds of accounts for dental professionals. Most sections of the app, and staff with rights, are only available
-// to these accounts.
+// The kinds of accounts for dental professionals. Most sections of the app are only available to these accounts, and
+// only they can set the rights of their staff.
 
 const laboratoryKind = 'laboratoire_dentaire'
 /** The kinds of accounts for dentists. The app calls these accounts practices. */

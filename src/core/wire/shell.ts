@@ -42,8 +42,8 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
 }
 
 /**
- * The item that the screen of a notification or advertisement should show. To select the item, the app stores `value`
- * in `store` under `key`.
+ * The item that the screen of a notification or advertisement should show. `value` selects the item in the
+ * screen parameters. The app ignores it unless `store` is "SS" and `key` is "PAGE_TempValue".
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 

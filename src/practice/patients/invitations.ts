@@ -81,7 +81,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   reload()
 }
 
-/** How long the button shows an error before the screen reloads. */
+/** How much longer the button displays an error than other outcomes, before the screen reloads. */
 const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
