@@ -215,6 +215,19 @@ test('keeps the typed values of a registration while the user looks at the list 
   await expect(page.getByLabel('last name')).toBeVisible()
 })
 
+test('reopens an unfinished registration after a reload even if all users of the phone are hidden', async ({
+  page,
+  platform,
+}) => {
+  Object.assign(platform.world.users[0]!, { hidden: true, pin: '007451' })
+  await openUserList(page)
+  await page.getByRole('button', { name: 'New user' }).last().click()
+  await page.clock.runFor(400)
+  await page.getByLabel('first name').fill('Zineb')
+  await page.reload()
+  await expect(page.getByLabel('first name')).toHaveValue('Zineb')
+})
+
 test('finds a hidden user by PIN without locking the other hidden users', async ({ page, platform }) => {
   addUsers(
     platform,

@@ -322,7 +322,14 @@ test('lets the user try again if the phone can’t find its position', async ({ 
   const retryButton = page.getByRole('button', { name: 'Try again' })
   await retryButton.click()
   await expect(page.getByRole('alert')).toBeHidden()
-  await page.clock.runFor(16_000)
+  await failWith(1)
+  await expect(page.getByRole('alert')).toBeVisible()
+  // Each attempt has 16 seconds, however soon it follows the last one.
+  await page.clock.runFor(10_000)
+  await retryButton.click()
+  await page.clock.runFor(15_000)
+  await expect(retryButton).toBeHidden()
+  await page.clock.runFor(1000)
   await expect(retryButton).toBeVisible()
   await page.evaluate(() =>
     (window as unknown as { found: (reading: object) => void }).found({ coords: { latitude: 33.5, longitude: -7.6 } }),

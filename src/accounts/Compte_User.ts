@@ -409,9 +409,8 @@ export default defineScreen({
     refreshOnResume(refreshUsers)
   },
   reopenForm: () => {
-    // If the phone has no users, the screen already shows the form.
-    const hasUsers = listedUsers.length > 0
-    if (form && hasUsers && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
+    // On a phone without users, the screen already shows the form.
+    if (form && !isRegistering() && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {

@@ -77,10 +77,11 @@ export const gpsPositionScreen = ({
   const requestGpsActivationv = async () => {
     state = 'reading'
     redrawScreen()
-    setTimeout(checkPosition, timeoutMs)
+    const timeout = setTimeout(checkPosition, timeoutMs)
     try {
       position = await readPosition()
     } catch (error) {
+      clearTimeout(timeout)
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
       state = 'permissionDenied'
       return redrawScreen()
