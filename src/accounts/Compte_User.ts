@@ -19,7 +19,7 @@ import { Logout_user as logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
+import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import {
@@ -69,7 +69,7 @@ let form: RegistrationForm | undefined
 /**
  * Whether a registration may have succeeded although its response was lost. The list then shows whether the new user exists.
  */
-const mayHaveRegistered = findScreenToCheckChange() !== undefined
+const mayHaveRegistered = findUnconfirmedChange() !== undefined
 
 /** Shows new content below the tabs, such as the list of users. `canClose` adds an arrow that closes the content. */
 const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {

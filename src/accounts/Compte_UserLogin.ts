@@ -19,7 +19,7 @@ import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../cor
 import { refreshOnResume } from '../core/request/refresh'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
-import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
+import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
@@ -89,7 +89,7 @@ let options = {
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 /** Whether an account may have been created although no response arrived. The user can check this in the list of accounts. */
-const mayHaveCreatedAccount = findScreenToCheckChange() !== undefined
+const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
 

@@ -75,10 +75,8 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 const oneTimeNoticeId = 'unanswered'
 
-/**
- * Returns a notice that the servers haven't confirmed a change yet. A button opens `screenToCheck`, unless it is ''.
- */
-export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
+/** Returns a notice that the servers haven't confirmed a change yet. If there is a `screenToCheck`, a button opens it. */
+export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // A notice with a button appears on each screen until the user has checked the change.
     id: screenToCheck ? undefined : oneTimeNoticeId,

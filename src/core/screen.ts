@@ -37,8 +37,9 @@ import {
 import { placements, screenContext } from './request/screenContext'
 import {
   deferUnconfirmedChangeNotice,
-  findScreenToCheckChange,
+  findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
+  type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
@@ -272,9 +273,9 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
  * check the change, unless this is already the current screen. The notice only counts as shown once the data has
  * loaded, so it appears again if the user leaves earlier.
  */
-const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
+const showUnconfirmedChange = async (name: ScreenName, { screenToCheck }: UnconfirmedChange, loaded: Promise<void>) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
-  const screenOfButton = screenToCheck === name ? '' : screenToCheck
+  const screenOfButton = screenToCheck === name ? undefined : screenToCheck
   restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
   redrawScreen()
   await loaded
@@ -329,11 +330,10 @@ const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: F
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const inputOfLastVisit = trackUnsavedInput(currentItemKey)
-  const screenToCheckChange = findScreenToCheckChange(name)
+  const unconfirmedChange = findUnconfirmedChange(name)
   const loaded = requestData(definition)
   void showMessageAndInput(definition, inputOfLastVisit, loaded)
-  const hasUnconfirmedChange = screenToCheckChange !== undefined
-  if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheckChange, loaded)
+  if (unconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, unconfirmedChange, loaded)
   return loaded
 }
 

@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
-import { findScreenToCheckChange } from '../core/request/unconfirmedChanges'
+import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import {
   defineScreen,
@@ -36,7 +36,7 @@ export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfi
  * screen, so that the user can check the order there.
  */
 const showUnansweredOrderFirst: Guard = () => {
-  const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
+  const hasUnansweredOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
   if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false

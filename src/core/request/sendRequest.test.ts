@@ -26,7 +26,7 @@ import { Function_TestConnexion_IX_Pays } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerAddresses, encryptServerList } from './servers'
-import { findScreenToCheckChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
+import { findUnconfirmedChange, markUnconfirmedChangesAsShown, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
 
 const release = settings as ReleaseSettings
@@ -76,6 +76,9 @@ const openedScreen = () =>
 /** The text of the response, or the name of the screen that opened instead. */
 const resultOf = (word: string, options?: RequestOptions, verb = ECHO) =>
   Promise.race([sendRequest(verb, () => ({ word }), options).then(({ echo }) => echo), openedScreen()])
+
+/** The screen that the notice about an unconfirmed change links to. Undefined if there is no such change. */
+const linkOf = (change?: UnconfirmedChange) => change && (change.screenToCheck ?? 'no link')
 
 const requestCount = (verb: Verb = ECHO) => platform.log.filter(name => name === verb.name).length
 
@@ -147,7 +150,7 @@ test.each([...failures, ['an unreadable response', { ajx: 'AAAA', ...tokens }, t
     respondWith(() => (requestCount() < 2 ? response : undefined))
     expect(await resultOf('a', { screenToCheck: ordersScreen }, ORDER)).toBe(mayBeSaved ? ordersScreen : 'a')
     expect(requestCount()).toBe(mayBeSaved ? 1 : 2)
-    expect(findScreenToCheckChange()).toBe(mayBeSaved ? ordersScreen : undefined)
+    expect(linkOf(findUnconfirmedChange())).toBe(mayBeSaved ? ordersScreen : undefined)
   },
 )
 
@@ -162,7 +165,7 @@ test('opens no error screen when the user leaves while an order is being sent', 
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
   expect(opened).not.toHaveBeenCalled()
-  expect(findScreenToCheckChange()).toBe(ordersScreen)
+  expect(linkOf(findUnconfirmedChange())).toBe(ordersScreen)
 })
 
 test('reports an unanswered change for a week, or until the user has checked the result', async () => {
@@ -177,19 +180,19 @@ test('reports an unanswered change for a week, or until the user has checked the
   recordUnconfirmedChange()
   recordUnconfirmedChange(ad)
   recordUnconfirmedChange(order)
-  const { findScreenToCheckChange, markUnconfirmedChangesAsShown } = await nextScreen()
-  expect([findScreenToCheckChange(), findScreenToCheckChange(order)]).toEqual(['', order])
+  const { findUnconfirmedChange, markUnconfirmedChangesAsShown } = await nextScreen()
+  expect([linkOf(findUnconfirmedChange()), linkOf(findUnconfirmedChange(order))]).toEqual(['no link', order])
   // The notice isn't displayed in another account of the user.
   persistent.accountAccess = '2<_>admin'
-  expect(findScreenToCheckChange(order)).toBeUndefined()
+  expect(linkOf(findUnconfirmedChange(order))).toBeUndefined()
   recordUnconfirmedChange(order)
   markUnconfirmedChangesAsShown(order)
   persistent.accountAccess = ''
-  expect(findScreenToCheckChange(order)).toBe(order)
+  expect(linkOf(findUnconfirmedChange(order))).toBe(order)
   markUnconfirmedChangesAsShown(order)
-  expect([findScreenToCheckChange(), findScreenToCheckChange(order)]).toEqual([ad, ad])
+  expect([linkOf(findUnconfirmedChange()), linkOf(findUnconfirmedChange(order))]).toEqual([ad, ad])
   vi.setSystemTime(Date.now() + 8 * 24 * 3600_000)
-  expect(findScreenToCheckChange()).toBeUndefined()
+  expect(linkOf(findUnconfirmedChange())).toBeUndefined()
   vi.useRealTimers()
 })
 
@@ -206,14 +209,14 @@ test('reports a deletion as successful if the second attempt finds nothing to de
   const fetch = window.fetch
   const responses: Response[] = []
   vi.stubGlobal('fetch', async (address: string) => {
-    expect(findScreenToCheckChange()).toBe('')
+    expect(linkOf(findUnconfirmedChange())).toBe('no link')
     responses.push(await fetch(address))
     if (responses.length === 1) throw new TypeError('lost')
     return responses.at(-1)
   })
   expect((await sendRequest(REMOVE, () => ({}))).outcome).toBe('on')
   expect(responses).toHaveLength(2)
-  expect([findScreenToCheckChange(), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
+  expect([linkOf(findUnconfirmedChange()), readCachedList('HomeAplication_p4').rows]).toEqual([undefined, ''])
 })
 
 test.each([
@@ -224,7 +227,7 @@ test.each([
   respondWith(() => refusals[requestCount(REMOVE) - 1], REMOVE)
   void sendRequest(REMOVE, () => ({}), { screenToCheck: ordersScreen, unexpectedCodeAction: 'leaveAccount' })
   expect(await openedScreen()).toBe(screen)
-  expect([requestCount(REMOVE), findScreenToCheckChange()]).toEqual([2, ordersScreen])
+  expect([requestCount(REMOVE), linkOf(findUnconfirmedChange())]).toEqual([2, ordersScreen])
 })
 
 test('tests the connection after one minute without a response', async () => {
@@ -329,7 +332,7 @@ test('sends no request to save if the user leaves before the values are ready', 
   })
   await new Promise(done => setTimeout(done))
   Object.assign(window, { isLeaving: false })
-  expect([requestCount(NAME), persistent.flashMessage, findScreenToCheckChange()]).toEqual([
+  expect([requestCount(NAME), persistent.flashMessage, linkOf(findUnconfirmedChange())]).toEqual([
     0,
     expect.stringMatching(/^failed,/),
     undefined,
@@ -346,35 +349,35 @@ test('stops reporting a change as failed as soon as the change may have been sav
     return mayBeSaved ? undefined : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
-  expect([messages, findScreenToCheckChange()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
+  expect([messages, linkOf(findUnconfirmedChange())]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
 test('reports an unanswered change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void sendRequest(REMOVE, () => ({}))
   await openedScreen()
-  expect(findScreenToCheckChange()).toBe('')
+  expect(linkOf(findUnconfirmedChange())).toBe('no link')
   persistent.userId = 'another'
-  expect(findScreenToCheckChange()).toBeUndefined()
+  expect(linkOf(findUnconfirmedChange())).toBeUndefined()
 })
 
 test('reports a missing response to the favourite button only after the request has failed', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
-    notedScreens.push(findScreenToCheckChange())
+    notedScreens.push(linkOf(findUnconfirmedChange()))
     return Promise.reject(new TypeError('lost'))
   })
   void sendRequest(HEART, () => ({ id: '7' }))
   await openedScreen()
-  expect([notedScreens.at(0), findScreenToCheckChange()]).toEqual([undefined, ''])
+  expect([notedScreens.at(0), linkOf(findUnconfirmedChange())]).toEqual([undefined, 'no link'])
 
   markUnconfirmedChangesAsShown('HomeAplication')
   opened.mockClear()
   vi.stubGlobal('fetch', async () => Response.json({ ajx: encrypted('on<@>1174<@>on'), ...tokens, TVU: 'new' }))
   void sendRequest(HEART, () => ({ id: '7' }))
   await openedScreen()
-  expect(findScreenToCheckChange()).toBeUndefined()
+  expect(linkOf(findUnconfirmedChange())).toBeUndefined()
 })
 
 test.each<[string, RequestOptions, string]>([
@@ -440,23 +443,23 @@ test('treats a response with new tokens as proof that a change was saved, but no
   for (const [verb, content, options, screenToCheck] of [
     [SAVE, '1174<@>a', {}, undefined],
     [SAVE, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
-    [SAVE, '1179<@>a', { codes: ['1174', '1179'] }, ''],
+    [SAVE, '1179<@>a', { codes: ['1174', '1179'] }, 'no link'],
     // Photo screens check the whole response.
     [SAVE, '1174<@>on', { screenToCheck: ordersScreen, codes: () => true }, undefined],
     // When a delivery is scanned, only the outcome says whether it was confirmed.
     [SAVE, '1174<@>ON', { screenToCheck: ordersScreen, codes: 'any' }, undefined],
     [SAVE, '1174<@>ERROR', { screenToCheck: ordersScreen, codes: 'any' }, ordersScreen],
     [SAVE, '1175<@>y', { codes: 'any' }, undefined],
-    [SAVE, '1175<@>ERROR', { codes: 'any' }, ''],
+    [SAVE, '1175<@>ERROR', { codes: 'any' }, 'no link'],
     [ORDER, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
     // The item that the save was for no longer exists.
-    [SAVE, '1174<@>vide', {}, ''],
+    [SAVE, '1174<@>vide', {}, 'no link'],
   ] as const) {
     opened.mockClear()
     persistent.unconfirmedChanges = ''
     respondWith(() => ({ ajx: encrypted(`on<@>${content}`), ...tokens, TVU: 'new' }))
     expect(await resultOf('a', options, verb)).toBe('index')
-    expect(findScreenToCheckChange()).toBe(screenToCheck)
+    expect(linkOf(findUnconfirmedChange())).toBe(screenToCheck)
   }
 })
 

@@ -4,40 +4,36 @@
 
 import { persistent } from '../storage/stores'
 import { currentUserAndAccount } from '../storage/userStorage'
-import { list, rawText, separatedFields, yesNo } from '../wire/codec'
+import { type Codec, list, rawText, separatedFields, yesNo } from '../wire/codec'
 import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
 import { millisecondsSince } from './millisecondsSince'
 
 /** A change that may not have been saved. */
-interface UnconfirmedChange {
+export interface UnconfirmedChange {
   /** The user who sent the change, and the account that they were using. Nobody else sees the notice. */
   sender: string
-  /** The screen where the user can check whether the change was saved. If it is '', the notice has no link. */
-  screenToCheck: ScreenName | ''
+  /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
+  screenToCheck?: ScreenName
   /** When the change was recorded, in milliseconds. `removeUnconfirmedChange` identifies the change by this time. */
   sentAt: string
   /** Whether a screen has already shown the notice. */
   wasShown: boolean
 }
 
+const optionalScreenName: Codec<ScreenName | undefined> = { read: toScreenName, write: name => name ?? '' }
+
 const changesCodec = list(
   '\n',
-  separatedFields('<@>', { sender: rawText, screenToCheck: rawText, sentAt: rawText, wasShown: yesNo }),
+  separatedFields('<@>', { sender: rawText, screenToCheck: optionalScreenName, sentAt: rawText, wasShown: yesNo }),
 )
 
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
-/**
- * Reads the changes from the store each time instead of caching them, because other screens in the shell change them,
- * too.
- */
+/** Returns the stored changes of the last week. They aren't cached, because several screens can be open and store them. */
 const readChanges = (): UnconfirmedChange[] =>
-  changesCodec
-    .read(persistent.unconfirmedChanges)
-    .filter(({ sentAt }) => isLessThanWeekOld(sentAt))
-    .map(change => ({ ...change, screenToCheck: toScreenName(change.screenToCheck) ?? '' }))
+  changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
@@ -62,10 +58,10 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
  * or because the notice has no link.
  */
 const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
-  screenToCheck === '' || screenToCheck === screen
+  !screenToCheck || screenToCheck === screen
 
 /** Returns a copy of the change without a screen to check, so that its notice has no link. */
-const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: '' })
+const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: undefined })
 
 // ---- Recording a change ----
 
@@ -73,7 +69,7 @@ const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...chan
  * Records a change that may not have been saved, because there is no clear response yet. Unless the change is removed
  * again, the next screen shows a notice about it, with a link to `screenToCheck` if there is one.
  */
-export const recordUnconfirmedChange = (screenToCheck: ScreenName | '' = ''): UnconfirmedChange => {
+export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
   const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
   storeChanges([...readChanges(), change])
   return change
@@ -86,17 +82,15 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns the screen where the user can check an unconfirmed change, preferably the current one. Returns '' if the
- * change has no such screen, and undefined if there is no unconfirmed change. Changes without a screen come before
- * those of other screens, because their notice appears only once.
+ * Returns a change of the current user that may not have been saved, or undefined if there is none. Prefers a change that
+ * the user can check on this screen. The next choice is a change without a screen to check, because the notice about it
+ * appears only once.
  */
-export const findScreenToCheckChange = (currentScreen?: ScreenName): ScreenName | '' | undefined => {
-  const screens = readChanges()
-    .filter(isOwn)
-    .map(({ screenToCheck }) => screenToCheck)
-  if (currentScreen && screens.includes(currentScreen)) return currentScreen
-  const hasNoticeWithoutLink = screens.includes('')
-  return hasNoticeWithoutLink ? '' : screens[0]
+export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
+  const changes = readChanges().filter(isOwn)
+  const changeToCheckHere = changes.find(({ screenToCheck }) => screenToCheck === currentScreen)
+  const changeWithoutLink = changes.find(({ screenToCheck }) => !screenToCheck)
+  return changeToCheckHere ?? changeWithoutLink ?? changes[0]
 }
 
 /**
@@ -123,12 +117,12 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Removes the links to these `itemLists` from new notices. Called by the page of an item, where the user can already
- * see whether a change of this item was saved. A notice that was shown before keeps its link, because it may be about
- * another item.
+ * Called when the page of an item opens. This page shows whether the user's last change was saved, so the notice about
+ * this change needs no link to one of the `listScreens`. If another screen has already shown the notice, it keeps its
+ * link, because it may be about another item.
  */
-export const removeNoticeLinks = (itemLists: (string | undefined)[]): void =>
+export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     const isNewNotice = !change.wasShown
-    return isNewNotice && itemLists.includes(change.screenToCheck) ? withoutLink(change) : change
+    return isNewNotice && listScreens.includes(change.screenToCheck) ? withoutLink(change) : change
   })

@@ -13,7 +13,7 @@ import {
   isHiddenField,
   isTextField,
 } from './formFields'
-import { findScreenToCheckChange } from './unconfirmedChanges'
+import { findUnconfirmedChange } from './unconfirmedChanges'
 
 export interface FieldChange {
   /** The field's new value. */
@@ -215,7 +215,7 @@ const stopRestoringInput = () => {
 
 /** Removes the notice about an unconfirmed change if no such change is left, and renders the screen again. */
 const redrawNotices = () => {
-  const hasUnconfirmedChange = findScreenToCheckChange() !== undefined
+  const hasUnconfirmedChange = findUnconfirmedChange() !== undefined
   if (!hasUnconfirmedChange) restoredState.unconfirmedChangeNotice = undefined
   redrawScreen()
 }
