@@ -58,7 +58,7 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
 
 /**
  * Returns the values for saving an uploaded photo in the selected slot or, if a colleague has filled that slot, in the
- * first free one. If there is no free slot, leaves the screen and never resolves. Returns undefined if an earlier
+ * first free one. If there is no free slot, leaves the screen and never resolves. Returns 'alreadySaved' if an earlier
  * attempt has already saved the photo in another slot.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
@@ -66,7 +66,7 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   const fileNames = (await loadPhotos(publication, id)).map(fileName)
   const newFile = fileName(photo.name)
   const selectedIndex = Number(slot) - 1
-  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return 'alreadySaved'
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
   const isSlotTaken = isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)
   const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)

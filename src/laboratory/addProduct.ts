@@ -15,7 +15,7 @@ import {
   lab_list_ClassProduits_aficheproduits_add as listAddableProductsRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
-import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import {
   function_go_editproduits as openProductEditor,
   requireSelectedProductClass,
@@ -60,7 +60,7 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const findIdOrGetValues = async () => {
     product.addedId = await fetchIdInCatalogue(product)
-    return product.addedId ? nothingToSend : valuesForAdding(product)
+    return product.addedId ? 'alreadySaved' : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, findIdOrGetValues, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',

@@ -16,7 +16,7 @@ import {
   type OwnCatalogue,
 } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
-import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
+import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
 type Addition = 'class' | 'product'
@@ -50,12 +50,12 @@ const closePanel = () => {
 
 /**
  * Returns the values for adding a product class. The servers also expect the number of classes after the addition. If a
- * colleague has already added the class, returns `nothingToSend`.
+ * colleague has already added the class, returns 'alreadySaved', so that nothing is sent.
  */
 const getValuesUnlessAdded = async (name: string) => {
   const { classes } = await fetchOwnCatalogue()
   const isAlreadyAdded = classes.some(productClass => productClass.name === name)
-  if (isAlreadyAdded) return nothingToSend
+  if (isAlreadyAdded) return 'alreadySaved'
   return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
 }
 

@@ -5,7 +5,6 @@ import { sendRequest } from '../core/request/sendRequest'
 import { actionStatusSwitch } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest } from '../core/wire/laboratoryMenus'
-import { nothingToSend } from './ownCatalogue'
 
 interface VisibilitySwitch {
   elementIds: { button: string; knob: string; stateIcon: string }
@@ -39,7 +38,7 @@ const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibi
   let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
-    return isAlreadyChanged ? nothingToSend : { id }
+    return isAlreadyChanged ? 'alreadySaved' : { id }
   }
   const { outcome, shown: visibilityAfterRequest } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }

@@ -16,9 +16,10 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
 /**
- * Waits for a value. Never resolves if the user leaves the screen in the meantime, because nobody needs the value then.
+ * Waits for a value. If the user leaves the screen in the meantime, the promise never resolves, so the calling function
+ * stops there.
  */
-const whileOnScreen = async <T>(value: T | Promise<T>) => {
+const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
   const result = await value
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
@@ -26,47 +27,49 @@ const whileOnScreen = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change. If the user leaves the screen before the values are ready, the change isn't sent,
- * and the next screen says that it failed. This message links to `screenToCheck`, if there is one.
+ * Waits for values that are still being fetched. If the user leaves the screen before that, the change is never sent, and
+ * the next screen says that it has failed. The message for the next screen is stored in advance, because no code of this
+ * screen runs once the user has left.
  */
-const waitWithMessageForNextScreen = async <Values>(
-  fetchedValues: Promise<Values>,
-  screenToCheck = screenContext.screenToCheck,
-) => {
-  const failureMessage = `failed,${screenToCheck},${Date.now()}`
-  persistent.flashMessage = failureMessage
-  const values = await fetchedValues
-  if (!isAnotherScreenOpening()) persistent.flashMessage = ''
+const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
+  const messageForNextScreen = `failed,${screenToCheck},${Date.now()}`
+  persistent.flashMessage = messageForNextScreen
+  const values = await stopIfUserLeaves(fetchedValues)
+  persistent.flashMessage = ''
   return values
 }
 
 /**
- * Returns the values to send, or undefined if the servers already have them. If the user leaves the screen while the
- * values are being fetched, the next screen says that nothing was changed. It doesn't say so if an earlier attempt may
- * have saved the change.
+ * Returns the values to send, or 'alreadySaved' if the servers have them already. `mayBeSaved` is true if an earlier
+ * attempt may have saved the change: the next screen then can't say that the change has failed.
  */
-const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, failures: FailedAttempt[]) => {
-  const mayBeSaved = mayBeCarriedOut(failures)
+const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  return isStillFetching && !mayBeSaved ? waitWithMessageForNextScreen(values, options.screenToCheck) : values
+  if (isStillFetching && !mayBeSaved) return waitForValues(values, options.screenToCheck)
+  return stopIfUserLeaves(values)
 }
 
 /**
- * Returns the values for the next attempt, or undefined if there is nothing to send, because the servers already have
- * these values. Never resolves if the user has left the screen or no longer wants the response.
+ * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers have them
+ * already. If the user has left the screen, or the screen no longer needs the response, the promise never resolves, so
+ * nothing is sent.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
-  failures: FailedAttempt[] = [],
-): Promise<RequestValues<V> | undefined> => {
+  mayBeSaved = false,
+): Promise<RequestValues<V> | 'alreadySaved'> => {
   const { isStillWanted, onAttempt } = request.options
-  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
+  const isCancelled = isAnotherScreenOpening() || isStillWanted?.() === false
+  if (isCancelled) return waitUntilScreenCloses()
   onAttempt?.()
-  return whileOnScreen(fetchValues(request, failures))
+  return fetchValues(request, mayBeSaved)
 }
 
-/** Returns the result of a change that needs no further request, because the servers already have its values. */
+/**
+ * Returns the result of a change that isn't sent, because the servers already have its values. The result is the same as
+ * if they had just saved the change.
+ */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
   const response = { ...decodeResponse(verb, [], {}), code: codeForSuccess, outcome: outcomes.done }
@@ -76,8 +79,9 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 // ---- One attempt ----
 
 /**
- * Sends a request to a random server, and returns the raw response. Throws an error if there is no response. If the
- * user leaves the screen, `keepalive` makes the browser finish sending a change.
+ * Sends the values of a request to a random server, and returns the response without checking it. Requests for data are
+ * sent again in parallel if the response is slow. `keepalive` makes the browser finish sending a change if the user
+ * leaves the screen.
  */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
@@ -88,9 +92,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 }
 
 /**
- * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
- * network before sending, the servers certainly haven't processed the request. Never resolves if the user has left the
- * screen when the response arrives.
+ * Sends a request once, and checks the response. Returns a failure if no response arrives. If the phone had no network
+ * before sending, the servers certainly haven't received the request.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -100,7 +103,7 @@ const sendAndCheck = async <V extends Verb>(
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
-    return await checkResponse(request, await whileOnScreen(response))
+    return await checkResponse(request, await stopIfUserLeaves(response))
   } catch (error) {
     return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
   }
@@ -114,18 +117,21 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 }
 
 /**
- * Sends a request once, and returns the result and how long it took. For changes, this includes the time while the
- * phone sleeps, which `performance` may leave out. Otherwise, the app could send a change again hours later.
+ * Returns the clock that measures how long an attempt takes. `performance` may stop while the phone sleeps. For changes,
+ * this time has to count, because the app could otherwise send a change again hours later.
  */
+const clockFor = ({ writes }: Verb) => (writes ? Date : performance)
+
+/** Sends a request once, and returns the result and how long it took. `failures` are the earlier attempts. */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
   failures: FailedAttempt[],
 ) => {
   const { verb } = request
-  const clock = verb.writes ? Date : performance
+  const clock = clockFor(verb)
   const startedAt = clock.now()
-  const result = await whileOnScreen(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
+  const result = await stopIfUserLeaves(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${failures.length})`)
   return { ...result, durationMs: millisecondsSince(startedAt, clock) }
 }
@@ -133,22 +139,21 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request, and repeats it after each failure, until there is a usable response or no further attempt is allowed.
- * Prepares the values again each time. If they are undefined, the servers already have them, so nothing more is sent.
+ * Sends a request. After a failure, sends it again with new values, until there is a usable response or no further
+ * attempt is allowed. `earlierFailures` are the attempts that have already failed.
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  firstValues: RequestValues<V>,
+  values: RequestValues<V> | 'alreadySaved',
+  earlierFailures: FailedAttempt[] = [],
 ): Promise<RequestResult<ResponseOf<V>>> => {
-  const failures: FailedAttempt[] = []
-  let values: RequestValues<V> | undefined = firstValues
-  while (values) {
-    const result = await makeAttempt(request, values, failures)
-    if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
-    failures.push(result)
-    if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
-    if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
-    values = await prepareValues(request, failures)
-  }
-  return alreadySavedResult(request)
+  if (values === 'alreadySaved') return alreadySavedResult(request)
+  const result = await makeAttempt(request, values, earlierFailures)
+  if (result.status !== 'failed') return resultAfterResponse(request, result, earlierFailures)
+
+  if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
+  const failures = [...earlierFailures, result]
+  if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
+  const newValues = await prepareValues(request, mayBeCarriedOut(failures))
+  return sendWithRetries(request, newValues, failures)
 }

@@ -35,8 +35,8 @@ export interface Failure {
   reason: string
   /** The code of the response, if the attempt failed because of this code. */
   unexpectedCode?: string
-  /** Runs if this was the last attempt. */
-  finalFallback?: Fallback
+  /** Runs if the request isn't sent again. */
+  afterLastAttempt?: Fallback
 }
 
 /** The screen can't use the response, and sending the request again wouldn't help, so a fallback runs instead. */
@@ -85,8 +85,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the outcome of a change confirms that it was saved, because the code alone doesn't always say so. The outcome
- * is "on" for a saved photo, for example, and the new state, "y" or "n", for a changed switch.
+ * Whether the outcome of a change says that it was saved. The outcome is "on" for a saved photo, for example, or the new
+ * state, "y" or "n", for a changed switch.
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
@@ -94,33 +94,29 @@ const isSavedByOutcome = (code: string, outcome: string) => {
   return isDone || isNewStateOfSwitch
 }
 
-/**
- * Whether the code of a response confirms that a change was saved. `codes` are the accepted codes, beginning with the one
- * for success.
- */
-const isSavedByCode = (code: string, outcome: string, codes: readonly string[]) => {
+/** Whether a change was saved: its code is the one for success, and the outcome doesn't say that nothing has changed. */
+const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return code === codes[0] && !hasChangedNothing
+  return code === codeForSuccess && !hasChangedNothing
 }
 
 /**
- * Whether a response proves that a change was saved, although it also says that the app's data is outdated. False for
- * orders and new ads, for example: the user has to check them on the screen that lists them.
+ * Whether a response proves that a change was saved. Orders and new ads are never proved: the user has to check them on
+ * the screen that lists them (`screenToCheck`). If the screen accepts more than a list of codes, the outcome decides.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   if (state !== successState || !isSafeToRepeat(verb)) return false
   const { codes = [successCode], screenToCheck } = options
-  const acceptsOnlyCertainCodes = Array.isArray(codes)
-  if (!acceptsOnlyCertainCodes) return isSavedByOutcome(code, outcome)
-  return !screenToCheck && isSavedByCode(code, outcome, codes)
+  if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
+  return !screenToCheck && isSavedByCode(code, outcome, codes[0])
 }
 
 /**
- * Returns the result of a response with a new change token, which means that the app's data is outdated. The fallback
- * tells the user, and opens the screen where they can continue. `isSaved` is true if the response proves that the
- * user's own change was saved.
+ * Returns the result of a response that says that the app's data is outdated, for example because the user's rights have
+ * changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the request was a
+ * change, and the response also proves that this change was saved.
  */
-const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
+const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
   carriedOut: isSaved ? 'yes' : 'maybe',
   reason: changedToken.responseField,
@@ -128,23 +124,24 @@ const resultForChangedToken = (changedToken: ChangeToken, isSaved: boolean): Nee
 })
 
 /**
- * Decides what happens after a response that the app can't decrypt. Usually, a fallback opens the update screen or
- * tests the connection. Requests that are unsafe to repeat, such as orders, count as failed, so that the user can check
- * them.
+ * Decides what happens after a response that the app can't decrypt. Usually, the app must be updated, or the connection
+ * is faulty, so a function (`fallback`) finds out which. Requests that are unsafe to repeat, such as orders, count as
+ * failed instead, so that the user can check them.
  */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
-  const failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' } as const
   const fallback = isSafeToRepeat(verb) ? fallbackForUnreadableResponse(verb, serversInstallCode) : undefined
-  return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
+  return fallback
+    ? { status: 'needsFallback', carriedOut: 'maybe', reason: 'unreadable', fallback }
+    : { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
 }
 
 // ---- The response's code ----
 
 /**
- * Whether the screen accepts a response with this code. `codes` is a list of codes, 'any', or a function that checks
+ * Whether the screen accepts this response. `codes` is a list of accepted response codes, 'any', or a function that checks
  * the whole response. A list is ignored if the responses to this request have no code.
  */
-const isExpectedCode = <V extends Verb>(
+const isExpectedResponse = <V extends Verb>(
   verb: V,
   response: ResponseOf<V>,
   codes: RequestOptions<ResponseOf<V>>['codes'] = [successCode],
@@ -187,23 +184,22 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 }
 
 /**
- * Decides what happens after a response whose code the screen doesn't accept. Usually, the request may be sent again,
- * and `finalFallback` only runs after the last attempt. If the user has to leave the account or lacks a right,
- * `fallback` runs immediately.
+ * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
+ * lacks a right, the app does this or says so at once (`fallback`). Otherwise, the request has failed, and may be sent
+ * again.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
   const maySucceedLater = code === writeFailedCode
-  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater
-  if (mustLeaveAccount) {
+  if (options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
-  const finalFallback = fallbackForUnexpectedCode(request)
-  return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, finalFallback }
+  const afterLastAttempt = fallbackForUnexpectedCode(request)
+  return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
 }
 
 // ---- The whole response ----
@@ -211,7 +207,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 /** Returns the failure for a response whose state isn't "on", which means that the servers report a refusal or an error. */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  return { status: 'failed', carriedOut, reason: 'refused', finalFallback: options.unexpectedStateFallback }
+  return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
 }
 
 /**
@@ -228,15 +224,15 @@ const resultForReadable = <V extends Verb>(
   const isStateAccepted = fields[0] === successState || options.acceptsAnyState
   if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedCode(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
-  const hasChangedNothing = changeOutcome(response) !== outcomes.done
-  return { status: 'answered', carriedOut: hasChangedNothing ? 'no' : 'yes', response }
+  if (!isExpectedResponse(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
+  const isDone = changeOutcome(response) === outcomes.done
+  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
 
 /**
- * Decrypts the content of a response, and returns the result. If there is a new change token, the app has to reload its
- * data, so the content is only used to check whether a change was saved. During an installation or a sign-in, first
- * stores new tokens, even if the content is unreadable.
+ * Decrypts the content of a response, and returns the result. If the response also says that the app's data is outdated
+ * (`changedToken`), the screen doesn't get the content: the app only checks whether a change was saved, and then loads its
+ * data again.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -247,7 +243,7 @@ const checkContent = async <V extends Verb>(
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
-  if (changedToken) return resultForChangedToken(changedToken, confirmsSave(request, fields))
+  if (changedToken) return resultForOutdatedData(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
   return resultForReadable(request, fields, rawResponse)
 }

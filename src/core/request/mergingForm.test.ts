@@ -27,18 +27,18 @@ test('saves only what the user has changed since the last save', async () => {
   const form = createEditMerger({ fetchStoredValues: async () => stored, getFormValues: () => formValues })
   form.setBaseline(stored)
   const save = async (outcome: WriteOutcome = 'on') => {
-    let sent: typeof stored | undefined
+    let sent: typeof stored | 'alreadySaved' | undefined
     await form.save(
       merged => merged,
       async getValues => {
         sent = await getValues(false)
-        if (sent && outcome === 'on') stored = { ...sent }
+        if (sent !== 'alreadySaved' && outcome === 'on') stored = { ...sent }
         return { outcome }
       },
     )
     return sent
   }
-  expect(await save()).toBeUndefined()
+  expect(await save()).toBe('alreadySaved')
   formValues.name = 'b'
   stored = { name: 'a', phone: '2' }
   expect(await save('off')).toEqual({ name: 'b', phone: '2' })
@@ -52,8 +52,12 @@ test('saves only what the user has changed since the last save', async () => {
 })
 
 test.each([
-  ['doesn’t save again if the first request arrived', { price: '2', phone: '1' }, undefined],
-  ['doesn’t overwrite a colleague’s new price if the first request arrived', { price: '3', phone: '1' }, undefined],
+  ['doesn’t save again if the first request arrived', { price: '2', phone: '1' }, 'alreadySaved'],
+  [
+    'doesn’t overwrite a colleague’s new price if the first request arrived',
+    { price: '3', phone: '1' },
+    'alreadySaved',
+  ],
   [
     'saves again if the first request was lost, and keeps a colleague’s new phone number',
     { price: '1', phone: '2' },

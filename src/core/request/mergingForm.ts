@@ -42,10 +42,10 @@ export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edit
   ) as T
 
 /**
- * Returns the values to save, or undefined if the servers already have them. Called before each attempt. `mayBeSaved`
- * is true if the servers may have saved the values of an earlier attempt.
+ * Returns the values to save, or 'alreadySaved' if the servers already have them. Called before each attempt.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
  */
-type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | undefined>
+type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | 'alreadySaved'>
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -87,21 +87,21 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   }
 
   /**
-   * Fetches the values that the servers have now, and merges the user's changes into them. Returns undefined if this
-   * changes nothing, because the servers already have these values.
+   * Fetches the values that the servers have now, and merges the user's changes into them. Returns 'alreadySaved' if
+   * this changes nothing.
    */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
     const merged = mayBeSaved ? mergeAgain(stored) : mergeFirst(stored)
     lastAttempt = { formValues: JSON.stringify(getFormValues()), stored, merged }
-    return isSame(stored, merged) ? undefined : merged
+    return isSame(stored, merged) ? 'alreadySaved' : merged
   }
 
   return {
     setBaseline,
     /**
      * Saves the user's changes. The form then shows what was saved, including changes by colleagues. `send` has to call
-     * `getValues` before each attempt. If that returns undefined, there is nothing to send.
+     * `getValues` before each attempt. If that returns 'alreadySaved', there is nothing to send.
      */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,
@@ -109,7 +109,7 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
     ) => {
       const { outcome } = await send(async mayBeSaved => {
         const merged = await fetchAndMerge(mayBeSaved)
-        return merged && toRequestValues(merged)
+        return merged === 'alreadySaved' ? merged : toRequestValues(merged)
       })
       if (outcome === outcomes.done) {
         Object.assign(getFormValues(), lastAttempt.merged)

@@ -6,10 +6,12 @@ import type { Fallback } from './fallbacks'
 import type { FormControl } from './formFields'
 
 /**
- * Returns the values to send, or undefined if the servers already have them. Called before each attempt. `mayBeSaved` is
- * true if the servers may have saved the values of an earlier attempt.
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. Called before each attempt.
+ * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
  */
-export type GetRequestValues<V extends Fields> = (mayBeSaved: boolean) => ValuesOf<V> | Promise<ValuesOf<V> | undefined>
+export type GetRequestValues<V extends Fields> = (
+  mayBeSaved: boolean,
+) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
 
 export interface RequestOptions<Response = unknown> {
   // ---- Which responses the screen accepts ----
@@ -29,7 +31,10 @@ export interface RequestOptions<Response = unknown> {
    * data have failed, also called before the fallback.
    */
   isStillWanted?: () => boolean
-  /** Runs before each attempt. If all attempts of a request for data have failed, also runs before the fallback. */
+  /**
+   * Runs before each attempt, for example to show that the app is busy. If all attempts of a request for data have
+   * failed, also runs before the fallback.
+   */
   onAttempt?: () => void
   /**
    * Runs when an attempt has failed because of the response's code, for example to show the refusal for a moment. The

@@ -17,80 +17,92 @@ interface Unconfirmed {
 export type RequestResult<Response> = Answer<Response> | NeedsFallback | Unconfirmed
 
 const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed', carriedOut: 'maybe', fallback })
-const needsFallback = (fallback: Fallback): NeedsFallback => ({ status: 'needsFallback', carriedOut: 'no', fallback })
 
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again after an attempt that may have saved it. If the servers report
- * that there is nothing to do, the change is already saved. If they refuse it now, the user has to check whether it was
- * saved.
+ * Returns the result of a change that was sent twice, because the first attempt got no response and may have saved it. If
+ * there is nothing left to do, the first attempt has saved the change. If the servers refuse the change now, the first
+ * attempt may still have saved it, so a screen opens where the user can check it.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
-  lastAnswer: Answer<Response>,
+  secondAnswer: Answer<Response>,
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
-  const { response } = lastAnswer
-  const outcome = changeOutcome(response)
-  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-  const isAlreadySaved = outcome === outcomes.nothingToDo
-  if (!isAlreadySaved) return lastAnswer
-  return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+  const { response } = secondAnswer
+  switch (changeOutcome(response)) {
+    case outcomes.nothingToDo:
+      return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+    case outcomes.refused:
+      return unconfirmed(() => openScreenToCheckChange(screenToCheck))
+    default:
+      return secondAnswer
+  }
 }
 
 /**
- * Returns the result of a request after its last response. Usually, that's the result of the last attempt. But if an
- * earlier attempt may have saved a change, and the app can't use the last response, the change stays unconfirmed.
+ * Returns the result of a request after the servers have responded. Usually, that's the result of the last attempt. But an
+ * earlier attempt without a response may already have saved a change. Then the last response alone doesn't always say
+ * whether the change was saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
   lastResult: Answer<Response> | NeedsFallback,
-  failures: FailedAttempt[],
+  earlierFailures: FailedAttempt[],
 ): RequestResult<Response> => {
-  const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(failures)
+  const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  if (lastResult.status === 'answered') return resultOfRepeatedChange(lastResult, options.screenToCheck)
-  return unconfirmed(lastResult.fallback)
+  const hasAnswer = lastResult.status === 'answered'
+  return hasAnswer ? resultOfRepeatedChange(lastResult, options.screenToCheck) : unconfirmed(lastResult.fallback)
 }
 
 // ---- After the last failure ----
 
 /**
- * Returns the result of a request for data whose attempts have all failed. The fallback only runs if the user still
- * wants the data. It may test the connection, which can take as long as an attempt, so `onAttempt` runs first.
+ * Returns the result of a request for data whose attempts have all failed. If the screen still needs the data, the app
+ * usually tests the connection (`fallback`). This takes a while, so `onAttempt` first shows again that the app is busy.
  */
-const resultOfFailedRead = (fallback: Fallback, { isStillWanted, onAttempt }: RequestOptions<never>) =>
-  needsFallback(() => {
+const resultOfFailedRead = (
+  fallback: Fallback,
+  { isStillWanted, onAttempt }: RequestOptions<never>,
+): NeedsFallback => ({
+  status: 'needsFallback',
+  carriedOut: 'no',
+  fallback: () => {
     if (isStillWanted?.() === false) return
     onAttempt?.()
     fallback()
-  })
+  },
+})
 
-/**
- * Returns the result of a change that definitely wasn't saved. The next screen tells the user that the change has
- * failed.
- */
-const resultOfFailedChange = (fallback: Fallback) =>
-  needsFallback(() => {
+/** Returns the result of a change that certainly wasn't saved. The next screen tells the user that it has failed. */
+const resultOfFailedChange = (fallback: Fallback): NeedsFallback => ({
+  status: 'needsFallback',
+  carriedOut: 'no',
+  fallback: () => {
     persistent.flashMessage = 'failed'
     fallback()
-  })
+  },
+})
 
 /**
- * Returns the result of a change that may have been saved, although all attempts have failed. The user has to check it first
- * if repeating it would do harm, such as placing an order twice.
+ * Returns the result of a change that may have been saved, although all attempts have failed. If repeating the change would
+ * do harm, such as placing an order twice, a screen opens where the user can check it first.
  */
 const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback) =>
   unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
 
 /**
- * Returns the fallback for the last failure. The screen's own choice comes first, then the fallback for this kind of
- * failure, then the usual one.
+ * Returns what the app does after the last failure. The screen's own choice comes first, then the one for this kind of
+ * failure, then the usual one, which tests the connection.
  */
 const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttempt) =>
-  options.fallback ?? lastFailure?.finalFallback ?? usualFallback(verb)
+  options.fallback ?? lastFailure?.afterLastAttempt ?? usualFallback(verb)
 
-/** Returns the result of a request whose attempts have all failed. The result contains the fallback to run. */
+/**
+ * Returns the result of a request whose attempts have all failed. The result contains the function that runs next
+ * (`fallback`), for example to test the connection.
+ */
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
   const fallback = fallbackAfter(request, failures.at(-1))
   if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)

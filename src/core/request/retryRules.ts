@@ -30,16 +30,18 @@ export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.
  */
 const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
-/** How long the app waits for servers that don't respond, in total across all attempts. */
-const maxSilenceMs = 60_000
+/**
+ * Returns how long the app waits for servers that don't respond, in total across all attempts: one minute. If the first
+ * attempt is cancelled early, its time is added, so that the later attempts still have a full minute.
+ */
+const maxSilenceMs = (verb: Verb) => 60_000 + (cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0)
 
 /**
- * Returns how much longer the app may wait for servers that don't respond. A first attempt that is cancelled early
- * doesn't shorten the later attempts. Clear failures, such as an error or a missing network, don't use up any time.
+ * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as an error
+ * or a missing network, don't use up any of this time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
-  const extraTimeForFirstAttempt = cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0
-  let timeLeft = extraTimeForFirstAttempt + maxSilenceMs
+  let timeLeft = maxSilenceMs(verb)
   for (const { durationMs } of failures.filter(isUnclear)) timeLeft -= durationMs
   return timeLeft
 }

@@ -325,7 +325,10 @@ test.each<[string, Verb]>([
 test('sends no request to save if the user leaves before the values are ready', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   // If nothing differs, there is nothing to save.
-  expect(await sendRequest(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
+  expect(await sendRequest(NAME, async () => 'alreadySaved' as const, { codes: ['1175'] })).toEqual({
+    code: '1175',
+    outcome: 'on',
+  })
   void sendRequest(NAME, async () => {
     Object.assign(window, { isLeaving: true })
     return { name: '', place: '' }
@@ -346,7 +349,7 @@ test('stops reporting a change as failed as soon as the change may have been sav
   const save = sendRequest(NAME, async mayBeSaved => {
     await Promise.resolve()
     messages.push(persistent.flashMessage)
-    return mayBeSaved ? undefined : { name: '', place: '' }
+    return mayBeSaved ? 'alreadySaved' : { name: '', place: '' }
   })
   expect((await save).outcome).toBe('on')
   expect([messages, linkOf(findUnconfirmedChange())]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])

@@ -21,25 +21,19 @@ import type { RequestResult } from './requestResult'
 import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
-/** Sends a request without recording anything about it. */
-const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
-  const values = await prepareValues(request)
-  return values ? sendWithRetries(request, values) : alreadySavedResult(request)
-}
-
 /**
- * Sends a change that the user can see on the tapped button, such as the heart that adds an item to the favourites. If
- * it's unclear whether the change was saved, records it afterwards, so that the next screen tells the user.
+ * Sends a request for data, or a change whose result the user can see on the tapped button, such as the heart that adds
+ * an item to the favourites. If such a change may not have been saved, the next screen tells the user.
  */
-const sendVisibleChange: typeof sendUntracked = async request => {
-  const result = await sendUntracked(request)
+const sendSimpleRequest = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
+  const result = await sendWithRetries(request, await prepareValues(request))
   if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
 
 /**
- * Sends the values of a change. Until there is a clear response, marks the change as unconfirmed and the user's input
- * as sent. If the user leaves this screen, the next one can then say that the change may not have been saved.
+ * Sends the values of a change. The change counts as unconfirmed until there is a clear response. If the user leaves the
+ * screen before that, the next screen says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
@@ -51,27 +45,17 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks the user's input as saved or not saved. If this is unclear, the input stays marked as
- * sent. If the change can affect the cached lists, clears them first, because the user may leave the screen before
- * there is a response.
+ * Sends a change, and then marks what the user typed as saved or not saved, unless this is unclear. Clears the cached lists
+ * before sending, because the change can affect them, and the user may leave the screen before there is a response.
  */
-const sendChange: typeof sendUntracked = async request => {
+const sendChange: typeof sendSimpleRequest = async request => {
   const { verb, options } = request
   if (!verb.keepsCachedLists) clearListCache()
   const values = await prepareValues(request)
-  const result = values ? await sendAndTrack(request, values) : alreadySavedResult(request)
+  const result = values === 'alreadySaved' ? alreadySavedResult(request) : await sendAndTrack(request, values)
   if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
   if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
   return result
-}
-
-/**
- * Returns the function for sending this kind of request. For changes, this function also records what the next screen
- * has to know.
- */
-const senderFor = ({ writes, hasVisibleResult }: Verb) => {
-  if (!writes) return sendUntracked
-  return hasVisibleResult ? sendVisibleChange : sendChange
 }
 
 /**
@@ -83,7 +67,8 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const send = senderFor(verb)
+  const isSimple = !verb.writes || verb.hasVisibleResult
+  const send = isSimple ? sendSimpleRequest : sendChange
   const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
   await result.fallback()
