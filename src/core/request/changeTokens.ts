@@ -75,7 +75,7 @@ const findChangedWhileInstalling = (response: RawResponse) => {
 const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
   none: () => undefined,
   session: response => findChanged(response, appWide, user, account, access),
-  appWide: response => findChanged(response, appWide),
+  help: response => findChanged(response, appWide),
   signIn: response => findChanged(response, appWide, user),
   /** Stores the user's token if there is none yet: at the first sign-in on a phone, and after each log-out. */
   firstSignIn: response => {

@@ -26,13 +26,9 @@ const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
  * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
- * not know the servers of the user's country yet. Requests for help use the same servers, but only check the app-wide
- * token.
+ * not know the servers of the user's country yet. Requests for help also use the install servers, but don't count.
  */
-const isInstallRequest = ({ servers, tokens }: Transport) => {
-  const isFromHelp = tokens === 'appWide'
-  return servers === 'install' && !isFromHelp
-}
+const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'help'
 
 /** Returns the default fallback for a request whose attempts have all failed. Screens can set another one. */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
@@ -115,12 +111,12 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one.
- * If the current screen has replaced the shell, as the camera does, opens the shell again instead.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reopens the current one,
+ * which then shows what the servers have stored.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
-  const isInContentFrame = screenContext.placement === placements.framed
-  if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
+  const isInsideShell = screenContext.placement === placements.framed
+  if (screenToCheck) openScreen(screenToCheck, { target: isInsideShell ? 'content' : 'here' })
   else reloadScreenOrReturnToShell()
 }
 

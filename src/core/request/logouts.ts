@@ -99,12 +99,14 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
 // ---- Handling changed tokens ----
 
 /**
- * Returns the document in which a popup appears. The header has no room for popups, so the screen below it shows them.
+ * Shows a popup with this text. The shell's header has no room for popups, so the screen below the header shows them, unless
+ * it is still loading.
  */
-const popupDocument = (placement: ScreenPlacement) => {
-  const contentDocument = placement === placements.header ? findContentFrame()?.contentDocument : undefined
-  const isLoaded = Boolean(contentDocument?.body)
-  return contentDocument && isLoaded ? contentDocument : document
+const showPopup = (placement: ScreenPlacement, text: string) => {
+  if (placement !== placements.header) return showMessage('tmp3', text)
+  const screenBelow = findContentFrame()?.contentDocument
+  const documentToCover = screenBelow?.body ? screenBelow : document
+  showMessage('tmp3_parent', text, { documentToCover })
 }
 
 interface ChangeNotice {
@@ -114,17 +116,14 @@ interface ChangeNotice {
   nextScreen: ScreenName
 }
 
-/** The ids of the popups. The popup of the shell's header has an id of its own. */
-const popupIds = { header: 'tmp3_parent', otherScreens: 'tmp3' } as const
-
 /**
- * Shows a popup that says what has changed. Three seconds later, replaces the whole app with the next screen. Does
- * nothing if another screen is already opening, because the header and the screen below it may both notice the change.
+ * Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. Does
+ * nothing if the app is already being replaced, because the shell's header and the screen below it may both notice the
+ * change.
  */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
   if (isAnotherScreenOpening()) return
-  const popupId = placement === placements.header ? popupIds.header : popupIds.otherScreens
-  showMessage(popupId, localized(messages)[message], { documentToCover: popupDocument(placement) })
+  showPopup(placement, localized(messages)[message])
   replaceAppWithScreen(nextScreen, 3000)
 }
 
@@ -160,8 +159,8 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 type AccountChange = 'account' | 'link'
 
 /**
- * Opens the list of accounts, because the current account or the user's access to it has changed. The popup about this
- * only appears for a moment, so a later screen repeats the message.
+ * Leaves the current account, because the account or the user's access to it has changed, and opens the list of accounts.
+ * The popup about this only appears for a moment, so `flashMessage` stores the message again for the next screen.
  */
 const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''

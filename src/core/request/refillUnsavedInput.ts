@@ -147,8 +147,8 @@ const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) 
 
 /**
  * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is
- * outdated or already filled in. `keep` is for hidden fields that are already filled in, because their stored values
- * determine which form opens on the next visit.
+ * outdated or already filled in. `keep` is for hidden fields that are already filled in. A hidden field says, for
+ * example, which part of a form was open, and is needed again on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
   if (isOutdated(change, savedValue)) return 'discard'

@@ -37,8 +37,9 @@ export const refreshOnResume = (refresh: Refresh): void => {
   }
 
   document.addEventListener('visibilitychange', () => {
+    const hasReturned = !document.hidden
     const isDataRecent = millisecondsSince(requestedAt) < recentMs
-    if (!isDataRecent) refreshWithRetries(firstRetryDelayMs)
+    if (hasReturned && !isDataRecent) refreshWithRetries(firstRetryDelayMs)
   })
 }
 

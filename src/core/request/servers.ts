@@ -66,8 +66,9 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Waits
- * longer after each failure. If no new connection gets a response in time, returns `firstResponse`.
+ * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Pauses after
+ * each failure, first for a second, then for twice as long each time. If no new connection gets a response in time, or the
+ * first connection ends during a pause, returns `firstResponse`.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -81,8 +82,8 @@ const sendOnNewConnections = async (
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
-      const hasFirstConnectionEnded = await settlesWithin(firstResponse, pauseMs)
-      if (hasFirstConnectionEnded) break
+      const hasEndedDuringPause = await settlesWithin(firstResponse, pauseMs)
+      if (hasEndedDuringPause) break
     }
     timeLeftMs = endsAt - performance.now()
   }
@@ -91,7 +92,8 @@ const sendOnNewConnections = async (
 
 /**
  * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, as long as
- * the first one is open. Returns the response that arrives first. If all fail, throws the error of the first connection.
+ * the first one is open. Returns the response that arrives first. If all connections have failed, returns `firstResponse`,
+ * which then throws the error of the first connection.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
@@ -102,6 +104,9 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
   if (hasEndedInTime) return firstResponse
   const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
-  const rejectWithFirstError = () => firstResponse
-  return Promise.any([firstResponse, laterResponse]).catch(rejectWithFirstError)
+  try {
+    return await Promise.any([firstResponse, laterResponse])
+  } catch {
+    return firstResponse
+  }
 }

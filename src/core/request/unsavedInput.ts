@@ -96,9 +96,8 @@ const recordValues = (fields: FormControl[]) => {
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Records the new value of a field. Also records the hidden fields, because they determine which form opens again. A
- * form is open if the user types something, or if the screen has hidden fields. Outside a form, nothing is stored,
- * because a checkbox may be saved immediately.
+ * Called when a field has changed. Records and stores its new value. Also records the hidden fields, because they determine
+ * which form opens again. Stores nothing if no form is open, because a checkbox outside a form may be saved immediately.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -109,20 +108,20 @@ const recordChange = ({ target }: Event) => {
   recordValues([changedControl, ...hiddenControls])
 
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
-  if (belongsToForm) isFormOpen = true
+  isFormOpen ||= belongsToForm
+  if (!isFormOpen) return
   storeFormChanges()
-  if (isFormOpen) keepFormOpen()
+  keepFormOpen()
 }
 
 /**
- * Starts to record every change of a field on this screen. Remembers the values of the other fields before the form
- * handles the change, because the form may then change them, too.
+ * Starts to record every change of a field on this screen. With `capture`, a function is called before the form handles the
+ * change. It remembers the values of the other fields, because the form may then change them, too.
  */
 const listenForChanges = () => {
-  const isCalledBeforeForm = true
   document.addEventListener('focusin', rememberAllValues)
   for (const event of ['input', 'change']) {
-    document.addEventListener(event, rememberValuesOfOtherFields, isCalledBeforeForm)
+    document.addEventListener(event, rememberValuesOfOtherFields, { capture: true })
     document.addEventListener(event, recordChange)
   }
 }
@@ -150,27 +149,27 @@ export const hasUnsavedInput = (screenAddress: string): boolean =>
   Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
 
 /**
- * Deletes what was typed before the user signed in, because somebody else may have typed it. The keys of such input
- * begin with a comma, because the user id before the comma is empty.
+ * If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. The keys of
+ * such input begin with a comma, because the user id before the comma is empty.
  */
 const deleteInputFromBeforeSignIn = () => {
+  if (!persistent.userId) return
   const hasUser = (key: string) => !key.startsWith(',')
   const ownEntries = Object.entries(readStored()).filter(([key]) => hasUser(key))
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
 /**
- * Starts to record the user's changes on this screen, and returns the object that contains them. The object begins with
- * the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any, a form was open,
- * because only forms store changes.
+ * Called when a screen opens. Starts to record the user's changes, and returns the object that contains them. The object
+ * begins with the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any, a form was
+ * open, because only forms store changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
+  deleteInputFromBeforeSignIn()
   storageKey = keyForItem(displayedItemKey)
-  const storedChanges = readStored()[storageKey]
-  const wasFormOpen = storedChanges !== undefined
-  changes = storedChanges ?? {}
-  isFormOpen = wasFormOpen
-  if (persistent.userId) deleteInputFromBeforeSignIn()
+  const changesFromLastVisit = readStored()[storageKey]
+  isFormOpen = changesFromLastVisit !== undefined
+  changes = changesFromLastVisit ?? {}
   listenForChanges()
   return changes
 }
@@ -182,16 +181,16 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Records the current values of the fields that the user has changed. Also marks them as sent, or as not sent if
- * `areSent` is false. A field that is no longer on the screen keeps its last value.
+ * Records whether the user's changes in these fields were sent. Also records the fields' current values, because the form
+ * may have changed them. A field that is no longer on the screen keeps its last value.
  */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
-    const value = displayedValues[key] ?? change.now
-    changes[key] = { ...change, now: value, sent: areSent ? value : undefined }
+    const now = displayedValues[key] ?? change.now
+    changes[key] = { ...change, now, sent: areSent ? now : undefined }
   }
   storeFormChanges()
 }
@@ -249,9 +248,8 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Deletes their stored input, and remembers the current
- * values, to compare later changes with them. If the whole form was saved, also stops restoring the input from the last
- * visit.
+ * Called when these fields were saved, by default all of them. Deletes what was stored about their changes. Later changes are
+ * compared with the current values. If nothing unsaved is left, also removes the notice about restored input.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))

@@ -23,7 +23,7 @@ export interface Transport {
   tokens:
     | 'none'
     | 'session'
-    | 'appWide'
+    | 'help'
     | 'signIn'
     | 'firstSignIn'
     | 'installationStart'
