@@ -5,9 +5,6 @@ export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectEle
 /** True for fields into which the user types, such as texts, numbers and dates. Also true for hidden fields. */
 export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
 
-/** True for checkboxes and radio buttons. */
-export const isCheckboxOrRadio = ({ type }: FormControl): boolean => type === 'checkbox' || type === 'radio'
-
 /** True for invisible fields. They store which part of the screen is open, or combine several choices. */
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 

@@ -11,7 +11,6 @@ import {
   fieldValues,
   findRestorableFields,
   formFieldKey,
-  isCheckboxOrRadio,
   isHiddenField,
   isTextField,
 } from './formFields'
@@ -93,6 +92,9 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const hasRestoredInput = restoredChanges.length > 0
   return notice([text, hasRestoredInput ? clearButton() : nothing], 'teal', { id: 'unsent' })
 }
+
+/** True for checkboxes and radio buttons. */
+const isCheckboxOrRadio = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
 
 /** Returns the label of a field. The label is capitalised, because it begins a sentence. */
 const labelOf = (control: FormControl) => {

@@ -30,14 +30,12 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
   const { response } = secondAnswer
-  switch (changeOutcome(response)) {
-    case outcomes.nothingToDo:
-      return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
-    case outcomes.refused:
-      return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-    default:
-      return secondAnswer
-  }
+  const outcome = changeOutcome(response)
+  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
+  const isAlreadySaved = outcome === outcomes.nothingToDo
+  if (isAlreadySaved)
+    return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
+  return secondAnswer
 }
 
 /**
