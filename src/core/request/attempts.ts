@@ -16,8 +16,8 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
 /**
- * Waits for a value. If the user leaves the screen in the meantime, the promise never resolves, so the calling function
- * stops there.
+ * Waits for a value. If the user leaves the screen in the meantime, the calling function stops here, because nobody
+ * needs the value any more.
  */
 const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
   const result = await value
@@ -27,11 +27,14 @@ const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for values that are still being fetched. If the user leaves the screen before that, the change is never sent, and
- * the next screen says that it has failed. The message for the next screen is stored in advance, because no code of this
- * screen runs once the user has left.
+ * Waits for the values of a change. If the user leaves the screen before they are ready, the change is never sent, and
+ * the next screen says that it has failed. This message is stored in advance, because no code of this screen runs once
+ * the user has left.
  */
-const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToCheck = screenContext.screenToCheck) => {
+const reportFailureIfUserLeaves = async <Values>(
+  fetchedValues: Promise<Values>,
+  screenToCheck = screenContext.screenToCheck,
+) => {
   const messageForNextScreen = `failed,${screenToCheck},${Date.now()}`
   persistent.flashMessage = messageForNextScreen
   const values = await stopIfUserLeaves(fetchedValues)
@@ -40,20 +43,21 @@ const waitForValues = async <Values>(fetchedValues: Promise<Values>, screenToChe
 }
 
 /**
- * Returns the values to send, or 'alreadySaved' if the servers have them already. `mayBeSaved` is true if an earlier
- * attempt may have saved the change: the next screen then can't say that the change has failed.
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. If the user leaves the screen while
+ * the values are still being fetched, the next screen says that the change has failed. It doesn't say so if an earlier
+ * attempt may have saved the change (`mayBeSaved`).
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  if (isStillFetching && !mayBeSaved) return waitForValues(values, options.screenToCheck)
+  if (isStillFetching && !mayBeSaved) return reportFailureIfUserLeaves(values, options.screenToCheck)
   return stopIfUserLeaves(values)
 }
 
 /**
- * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers have them
- * already. If the user has left the screen, or the screen no longer needs the response, the promise never resolves, so
- * nothing is sent.
+ * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers already
+ * have them. If the user has left the screen, or the screen no longer needs the response, only waits until the screen
+ * closes, so that nothing is sent.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -67,8 +71,8 @@ export const prepareValues = async <V extends Verb>(
 }
 
 /**
- * Returns the result of a change that isn't sent, because the servers already have its values. The result is the same as
- * if they had just saved the change.
+ * Returns the result of a change that isn't sent, because the servers already have its values. The result is the same
+ * as if they had just saved the change.
  */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
@@ -117,8 +121,8 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 }
 
 /**
- * Returns the clock that measures how long an attempt takes. `performance` may stop while the phone sleeps. For changes,
- * this time has to count, because the app could otherwise send a change again hours later.
+ * Returns the clock that measures how long an attempt takes. `performance` may stop while the phone sleeps. For
+ * changes, this time has to count, because the app could otherwise send a change again hours later.
  */
 const clockFor = ({ writes }: Verb) => (writes ? Date : performance)
 
@@ -139,8 +143,8 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request. After a failure, sends it again with new values, until there is a usable response or no further
- * attempt is allowed. `earlierFailures` are the attempts that have already failed.
+ * Sends a request, unless its values are already saved. After a failure, sends it again with new values, until there is
+ * a usable response or no further attempt is allowed. `earlierFailures` are the attempts that have already failed.
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,

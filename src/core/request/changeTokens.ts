@@ -113,5 +113,5 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
  * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
  * During an installation or a sign-in, also stores new tokens.
  */
-export const findChangedTokenAndStoreNew = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
+export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
   tokenChecks[tokens](response)

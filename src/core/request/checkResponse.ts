@@ -10,7 +10,7 @@ import {
 } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
-import { type ChangeToken, findChangedTokenAndStoreNew, runWithLogoutFunctions } from './changeTokens'
+import { type ChangeToken, checkAndStoreTokens, runWithLogoutFunctions } from './changeTokens'
 import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
 import type { AnyRequest, PendingRequest, RequestOptions } from './requestOptions'
 import { isSafeToRepeat } from './retryRules'
@@ -85,8 +85,8 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
 }
 
 /**
- * Whether the outcome of a change says that it was saved. The outcome is "on" for a saved photo, for example, or the new
- * state, "y" or "n", for a changed switch.
+ * Whether the outcome of a change says that it was saved. The outcome is "on" for a saved photo, for example, or the
+ * new state, "y" or "n", for a changed switch.
  */
 const isSavedByOutcome = (code: string, outcome: string) => {
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
@@ -94,27 +94,31 @@ const isSavedByOutcome = (code: string, outcome: string) => {
   return isDone || isNewStateOfSwitch
 }
 
-/** Whether a change was saved: its code is the one for success, and the outcome doesn't say that nothing has changed. */
+/**
+ * Whether a change was saved: its code is the one for success, and the outcome doesn't say that nothing has changed.
+ */
 const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
   return code === codeForSuccess && !hasChangedNothing
 }
 
 /**
- * Whether a response proves that a change was saved. Orders and new ads are never proved: the user has to check them on
- * the screen that lists them (`screenToCheck`). If the screen accepts more than a list of codes, the outcome decides.
+ * Whether a response proves that a change was saved. Orders and new ads don't count, even if the servers report
+ * success: the user has to check them on the screen that lists them (`screenToCheck`). If the screen doesn't expect
+ * certain `codes`, as for photos, the outcome decides.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   if (state !== successState || !isSafeToRepeat(verb)) return false
   const { codes = [successCode], screenToCheck } = options
-  if (!Array.isArray(codes)) return isSavedByOutcome(code, outcome)
+  const expectsCertainCodes = Array.isArray(codes)
+  if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
   return !screenToCheck && isSavedByCode(code, outcome, codes[0])
 }
 
 /**
- * Returns the result of a response that says that the app's data is outdated, for example because the user's rights have
- * changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the request was a
- * change, and the response also proves that this change was saved.
+ * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
+ * have changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the request
+ * was a change, and the response also proves that this change was saved.
  */
 const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
@@ -138,8 +142,8 @@ const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure |
 // ---- The response's code ----
 
 /**
- * Whether the screen accepts this response. `codes` is a list of accepted response codes, 'any', or a function that checks
- * the whole response. A list is ignored if the responses to this request have no code.
+ * Whether the screen accepts this response. `codes` is a list of accepted response codes, 'any', or a function that
+ * checks the whole response. A list is ignored if the responses to this request have no code.
  */
 const isExpectedResponse = <V extends Verb>(
   verb: V,
@@ -172,8 +176,8 @@ const mayBeSignIn = ({ family, writes }: Verb) =>
   !writes && (family === 'RD' || screenContext.placement !== placements.framed)
 
 /**
- * Whether the servers have refused a request because the user lacks a right. In the response to a sign-in, the same code
- * can also mean that the user is unknown.
+ * Whether the servers have refused a request because the user lacks a right. In the response to a sign-in, the same
+ * code can also mean that the user is unknown.
  */
 const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && !mayBeSignIn(verb)
 
@@ -185,8 +189,8 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 
 /**
  * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
- * lacks a right, the app does this or says so at once (`fallback`). Otherwise, the request has failed, and may be sent
- * again.
+ * lacks a right, `fallback` runs at once. Otherwise, the request is sent again, and `afterLastAttempt` only runs if no
+ * attempt succeeds.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
@@ -204,7 +208,9 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
 
 // ---- The whole response ----
 
-/** Returns the failure for a response whose state isn't "on", which means that the servers report a refusal or an error. */
+/**
+ * Returns the failure for a response whose state isn't "on", which means that the servers report a refusal or an error.
+ */
 const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
   const carriedOut = carriedOutDespiteError(verb, code)
   return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
@@ -231,15 +237,15 @@ const resultForReadable = <V extends Verb>(
 
 /**
  * Decrypts the content of a response, and returns the result. If the response also says that the app's data is outdated
- * (`changedToken`), the screen doesn't get the content: the app only checks whether a change was saved, and then loads its
- * data again.
+ * (`changedToken`), the screen doesn't get the content: the app only checks whether a change was saved, and then loads
+ * its data again. The tokens are stored first, because they are valid even if the content is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
-  const changedToken = findChangedTokenAndStoreNew(verb.transport, rawResponse)
+  const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')

@@ -53,9 +53,9 @@ const countryServersTestInShell: ConnectionTest = {
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
 /**
- * Asks one of the `servers`, selected at random, whether it works. The server-error screen waits for a minute, and repeats a
- * slow request, because the user can't leave this screen before a server has responded. On other screens, the test is
- * shorter, because the user has already been waiting.
+ * Asks one of the `servers`, selected at random, whether it works. The server-error screen waits for a minute, and
+ * repeats a slow request, because the user can't leave this screen before a server has responded. On other screens, the
+ * test is shorter, because the user has already been waiting.
  */
 const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
   const text = buildRequestText(requestFamily, 'checkConnection', noValues)
@@ -64,8 +64,9 @@ const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
 }
 
 /**
- * Tests one of the `servers`, and returns what has failed: the server, its database, or undefined if both work. A working
- * server responds with "Connection_SR_on<@@>Connection_SQL_on", in which the second part stands for the database.
+ * Tests one of the `servers`, and returns what has failed: the server, its database, or undefined if both work. A
+ * working server responds with "Connection_SR_on<@@>Connection_SQL_on", in which the second part stands for the
+ * database.
  */
 const findFailure = async (servers: readonly string[], requestFamily: Family) => {
   try {
@@ -88,9 +89,9 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 }
 
 /**
- * Tests one of the `servers`, and opens the server-error screen, which shows the stored result. If this screen is already
- * open, it only reloads if the stored result has changed. Otherwise, a phone without room to store the result would reload
- * it forever, because the screen tests the connection again each time it loads.
+ * Tests one of the `servers`, and opens the server-error screen, which shows the stored result. If this screen is
+ * already open, it only reloads if the stored result has changed. Otherwise, a phone without room to store the result
+ * would reload it forever, because the screen tests the connection again each time it loads.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
@@ -148,8 +149,8 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
 
 /**
  * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
- * screen. `placement` says where the screen runs that sent the request. If no addresses of these servers are stored, tests
- * the install servers. If an update has made the addresses unreadable, fetches them again.
+ * screen. `placement` says where the screen runs that sent the request. If no addresses of these servers are stored,
+ * tests the install servers. If an update has made the addresses unreadable, fetches them again.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)

@@ -99,8 +99,8 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
 // ---- Handling changed tokens ----
 
 /**
- * Shows a popup with this text. The shell's header has no room for popups, so the screen below the header shows them, unless
- * it is still loading.
+ * Shows a popup with this text. The shell's header has no room for popups, so the screen below the header shows them,
+ * unless it is still loading.
  */
 const showPopup = (placement: ScreenPlacement, text: string) => {
   if (placement !== placements.header) return showMessage('tmp3', text)
@@ -159,8 +159,9 @@ const logOutChangedUser = (placement: ScreenPlacement): void => {
 type AccountChange = 'account' | 'link'
 
 /**
- * Leaves the current account, because the account or the user's access to it has changed, and opens the list of accounts.
- * The popup about this only appears for a moment, so `flashMessage` stores the message again for the next screen.
+ * Leaves the current account, because the account or the user's access to it has changed, and opens the list of
+ * accounts. The popup about this only appears for a moment, so `flashMessage` stores the message again for the next
+ * screen.
  */
 const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''
@@ -170,8 +171,8 @@ const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) 
 }
 
 /**
- * Called when the account has changed, or the user's access to it. If the user is transferring the account to a new owner,
- * they have caused the change themselves, and can't enter the account again.
+ * Called when the account has changed, or the user's access to it. If the user is transferring the account to a new
+ * owner, they have caused the change themselves, and can't enter the account again.
  */
 const handleAccountChange = (placement: ScreenPlacement, change: AccountChange) => {
   if (mainWindow().isTransferringAccount) leaveAccountWithNewOwner()

@@ -83,8 +83,8 @@ const replacementWarning = (conflicts: Conflict[]) =>
 const clearButton = () => button(localized(words).clear, () => discardInputAndReload(), { kind: 'quiet' })
 
 /**
- * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has changed
- * in the meantime, or both. It also warns the user if saving the form would replace these newer values.
+ * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has
+ * changed in the meantime, or both. It also warns the user if saving the form would replace these newer values.
  */
 const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   const conflictMessages = conflicts.map(({ message }) => message)

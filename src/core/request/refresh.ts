@@ -15,9 +15,9 @@ const firstRetryDelayMs = 3000
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /**
- * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure, calls
- * it again after 3 seconds, then 6, then 12 and so on, until there is a newer request, or the app is hidden or saving
- * something.
+ * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure,
+ * calls it again after 3 seconds, then 6, then 12 and so on, until there is a newer request, or the app is hidden or
+ * saving something.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
   let newestRequestNumber = 0

@@ -21,27 +21,27 @@ const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent twice, because the first attempt got no response and may have saved it. If
- * there is nothing left to do, the first attempt has saved the change. If the servers refuse the change now, the first
- * attempt may still have saved it, so a screen opens where the user can check it.
+ * Returns the result of a change that was sent again, because an earlier attempt may have saved it, but got no clear
+ * response. If there is nothing left to do, the earlier attempt has saved the change. If the servers refuse the change
+ * now, it may still have been saved before, so a screen opens where the user can check it.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
-  secondAnswer: Answer<Response>,
+  lastAnswer: Answer<Response>,
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
-  const { response } = secondAnswer
+  const { response } = lastAnswer
   const outcome = changeOutcome(response)
   if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-  const isAlreadySaved = outcome === outcomes.nothingToDo
-  if (isAlreadySaved)
+  if (outcome === outcomes.nothingToDo) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
-  return secondAnswer
+  }
+  return lastAnswer
 }
 
 /**
- * Returns the result of a request after the servers have responded. Usually, that's the result of the last attempt. But an
- * earlier attempt without a response may already have saved a change. Then the last response alone doesn't always say
- * whether the change was saved.
+ * Returns the result of a request after its last response. Usually, that's the result of the last attempt. But if an
+ * earlier attempt may already have saved a change, a last response that the screen can't use leaves this open. The next
+ * screen then says that the change may not have been saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
@@ -50,8 +50,8 @@ export const resultAfterResponse = <Response extends { code: string }>(
 ): RequestResult<Response> => {
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
-  const hasAnswer = lastResult.status === 'answered'
-  return hasAnswer ? resultOfRepeatedChange(lastResult, options.screenToCheck) : unconfirmed(lastResult.fallback)
+  if (lastResult.status === 'answered') return resultOfRepeatedChange(lastResult, options.screenToCheck)
+  return unconfirmed(lastResult.fallback)
 }
 
 // ---- After the last failure ----
@@ -84,8 +84,8 @@ const resultOfFailedChange = (fallback: Fallback): NeedsFallback => ({
 })
 
 /**
- * Returns the result of a change that may have been saved, although all attempts have failed. If repeating the change would
- * do harm, such as placing an order twice, a screen opens where the user can check it first.
+ * Returns the result of a change that may have been saved, although all attempts have failed. If repeating the change
+ * would do harm, such as placing an order twice, a screen opens where the user can check it first.
  */
 const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback) =>
   unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))

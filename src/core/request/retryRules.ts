@@ -37,8 +37,8 @@ const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 const maxSilenceMs = (verb: Verb) => 60_000 + (cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0)
 
 /**
- * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as an error
- * or a missing network, don't use up any of this time.
+ * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as an
+ * error or a missing network, don't use up any of this time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
   let timeLeft = maxSilenceMs(verb)

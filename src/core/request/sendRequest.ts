@@ -32,8 +32,8 @@ const sendSimpleRequest = async <V extends Verb>(request: PendingRequest<V>): Pr
 }
 
 /**
- * Sends the values of a change. The change counts as unconfirmed until there is a clear response. If the user leaves the
- * screen before that, the next screen says that the change may not have been saved.
+ * Sends the values of a change. Until there is a clear response, the change is stored as unconfirmed. If the user
+ * leaves the screen before that, the next screen says that the change may not have been saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
@@ -45,8 +45,8 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks what the user typed as saved or not saved, unless this is unclear. Clears the cached lists
- * before sending, because the change can affect them, and the user may leave the screen before there is a response.
+ * Sends a change, and then marks what the user typed as saved or not saved, unless this is unclear. Most changes can
+ * affect the cached lists, so these are cleared first. The user may leave the screen before there is a response.
  */
 const sendChange: typeof sendSimpleRequest = async request => {
   const { verb, options } = request
@@ -60,7 +60,7 @@ const sendChange: typeof sendSimpleRequest = async request => {
 
 /**
  * Sends a request, and returns the response. If there is no usable response, opens another screen or shows a message
- * instead. Then the promise never resolves, so that callers needn't handle errors.
+ * instead (`fallback`). The caller then waits until the current screen closes, so it needn't handle errors.
  */
 export const sendRequest = async <V extends Verb>(
   verb: V,

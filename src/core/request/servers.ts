@@ -66,9 +66,9 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Pauses after
- * each failure, first for a second, then for twice as long each time. If no new connection gets a response in time, or the
- * first connection ends during a pause, returns `firstResponse`.
+ * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Pauses
+ * after each failure, first for a second, then for twice as long each time. If no new connection gets a response in
+ * time, or the first connection ends during a pause, returns `firstResponse`.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -91,9 +91,9 @@ const sendOnNewConnections = async (
 }
 
 /**
- * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, as long as
- * the first one is open. Returns the response that arrives first. If all connections have failed, returns `firstResponse`,
- * which then throws the error of the first connection.
+ * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, as long
+ * as the first one is open. Returns the response that arrives first. If all connections have failed, returns
+ * `firstResponse`, which then throws the error of the first connection.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,

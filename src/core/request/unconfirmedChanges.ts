@@ -31,7 +31,9 @@ const changesCodec = list(
 /** True if the time is less than a week ago. A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
-/** Returns the stored changes of the last week. They aren't cached, because several screens can be open and store them. */
+/**
+ * Returns the stored changes of the last week. They aren't cached, because several screens can be open and store them.
+ */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
@@ -82,9 +84,9 @@ export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
 // ---- Showing the notice ----
 
 /**
- * Returns a change of the current user that may not have been saved, or undefined if there is none. Prefers a change that
- * the user can check on this screen. The next choice is a change without a screen to check, because the notice about it
- * appears only once.
+ * Returns a change of the current user that may not have been saved, or undefined if there is none. Prefers a change
+ * that the user can check on this screen. The next choice is a change without a screen to check, because the notice
+ * about it appears only once.
  */
 export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
   const changes = readChanges().filter(isOwn)

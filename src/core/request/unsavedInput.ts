@@ -96,8 +96,9 @@ const recordValues = (fields: FormControl[]) => {
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Called when a field has changed. Records and stores its new value. Also records the hidden fields, because they determine
- * which form opens again. Stores nothing if no form is open, because a checkbox outside a form may be saved immediately.
+ * Called when a field has changed. Records and stores its new value. Also records the hidden fields, because they
+ * determine which form opens again. Stores nothing if no form is open, because a checkbox outside a form may be saved
+ * immediately.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -115,8 +116,8 @@ const recordChange = ({ target }: Event) => {
 }
 
 /**
- * Starts to record every change of a field on this screen. With `capture`, a function is called before the form handles the
- * change. It remembers the values of the other fields, because the form may then change them, too.
+ * Starts to record every change of a field on this screen. With `capture`, a function is called before the form handles
+ * the change. It remembers the values of the other fields, because the form may then change them, too.
  */
 const listenForChanges = () => {
   document.addEventListener('focusin', rememberAllValues)
@@ -149,8 +150,8 @@ export const hasUnsavedInput = (screenAddress: string): boolean =>
   Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
 
 /**
- * If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. The keys of
- * such input begin with a comma, because the user id before the comma is empty.
+ * If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. The
+ * keys of such input begin with a comma, because the user id before the comma is empty.
  */
 const deleteInputFromBeforeSignIn = () => {
   if (!persistent.userId) return
@@ -160,9 +161,9 @@ const deleteInputFromBeforeSignIn = () => {
 }
 
 /**
- * Called when a screen opens. Starts to record the user's changes, and returns the object that contains them. The object
- * begins with the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any, a form was
- * open, because only forms store changes.
+ * Called when a screen opens. Starts to record the user's changes, and returns the object that contains them. The
+ * object begins with the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any,
+ * a form was open, because only forms store changes.
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   deleteInputFromBeforeSignIn()
@@ -181,8 +182,8 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Records whether the user's changes in these fields were sent. Also records the fields' current values, because the form
- * may have changed them. A field that is no longer on the screen keeps its last value.
+ * Records whether the user's changes in these fields were sent. Also records the fields' current values, because the
+ * form may have changed them. A field that is no longer on the screen keeps its last value.
  */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
@@ -248,8 +249,9 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Deletes what was stored about their changes. Later changes are
- * compared with the current values. If nothing unsaved is left, also removes the notice about restored input.
+ * Called when these fields were saved, by default all of them. Deletes what was stored about their changes. Later
+ * changes are compared with the current values. If nothing unsaved is left, also removes the notice about restored
+ * input.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))

@@ -19,7 +19,7 @@ export interface Transport {
    * installation.
    */
   servers: 'install' | 'country'
-  /** How the change tokens of the response are checked: see `findChangedTokenAndStoreNew`. */
+  /** How the change tokens of the response are checked: see `checkAndStoreTokens`. */
   tokens:
     | 'none'
     | 'session'
