@@ -20,16 +20,14 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * saving something.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let newestRequestNumber = 0
-  let requestedAt = Date.now()
+  let lastRequestedAt = Date.now()
 
   const refreshWithRetries = (retryDelayMs: number) => {
     if (document.hidden || isSaving()) return
-    requestedAt = Date.now()
-    newestRequestNumber += 1
-    const requestNumber = newestRequestNumber
+    const requestedAt = Date.now()
+    lastRequestedAt = requestedAt
     const retry = () => {
-      const isNewestRequest = requestNumber === newestRequestNumber
+      const isNewestRequest = requestedAt === lastRequestedAt
       if (isNewestRequest) refreshWithRetries(2 * retryDelayMs)
     }
     const onFailure = () => setTimeout(retry, retryDelayMs)
@@ -38,7 +36,7 @@ export const refreshOnResume = (refresh: Refresh): void => {
 
   document.addEventListener('visibilitychange', () => {
     const hasReturned = !document.hidden
-    const isDataRecent = millisecondsSince(requestedAt) < recentMs
+    const isDataRecent = millisecondsSince(lastRequestedAt) < recentMs
     if (hasReturned && !isDataRecent) refreshWithRetries(firstRetryDelayMs)
   })
 }
