@@ -17,7 +17,8 @@ const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHer
 
 /**
  * Returns the store's menu, or undefined for guests. Users who may buy see all buttons, because the list of orders
- * contains their own orders. Others have no cart button, and only see the orders button if they may see the account's orders.
+ * contains their own orders. Others have no cart button, and only see the button for orders if they may see those of the
+ * account.
  */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
