@@ -46,7 +46,7 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { type DisplayedPrice, displayedPrice } from './displayedPrice'
+import { displayedPrice } from './displayedPrice'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import {
   readStoredLaboratories,
@@ -257,19 +257,14 @@ const priceRequestButton = (productName: string, className: string) =>
 /** Returns an amount as text. Guests see "**" in place of the digits. */
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
-type PriceToPay = Exclude<DisplayedPrice, string>
-
-/** A price of 0 means that the laboratory has set none, unless the product's discount has reduced the price to 0. */
-const isPriceUnset = ({ current, beforeProductDiscount }: PriceToPay) =>
-  !beforeProductDiscount && isZeroOrMissing(current)
-
 /**
  * Renders the price to pay. If this price includes the product's discount, the original price is next to it, crossed out.
+ * Otherwise, a price of 0 means that the laboratory has set none, so a dash is displayed.
  */
-const priceToPay = (price: PriceToPay) => {
-  const { current, beforeProductDiscount } = price
+const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
-  const currentPrice = isPriceUnset(price) ? '-' : amountText(current)
+  const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
+  const currentPrice = isPriceUnset ? '-' : amountText(current)
   return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
 }
 
@@ -321,9 +316,9 @@ const header = (laboratory?: { name: string }) => {
 /** Renders one laboratory with its catalogue if the response contains a catalogue, or else the city's laboratories. */
 const laboratoriesView = (loadedResponse: LaboratoriesResponse, contactDetails: Laboratory | undefined) => {
   const hasCatalogue = containsCatalogue(loadedResponse)
-  const laboratory = displayedLaboratory()
+  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
   return [
-    header(hasCatalogue ? laboratory : undefined),
+    header(laboratory),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
     hasCatalogue ? oneLaboratory(loadedResponse, laboratory, contactDetails) : laboratoryList(loadedResponse),
   ]

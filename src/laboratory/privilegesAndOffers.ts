@@ -203,8 +203,7 @@ const keepUnsavedInput = { savedFields: [] }
  * is kept. If it's unclear whether the deletion was successful, the user can check the list.
  */
 const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
-  const { dell: deleteRequest } = options.verbs
-  const { outcome } = await sendRequest(deleteRequest, () => ({ id: dentistId }), {
+  const { outcome } = await sendRequest(options.verbs.dell, () => ({ id: dentistId }), {
     ...keepUnsavedInput,
     screenToCheck: screenName(options, 'List'),
   })
@@ -343,13 +342,6 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   })
 }
 
-/** Returns the dentists who have a privilege or a special offer (tab `List`), or those who have none yet (tab `Add`). */
-const fetchDentists = async ({ verbs }: ScreenOptions, tab: Tab): Promise<Dentist[]> => {
-  const listRequest = tab === 'List' ? verbs.List : verbs.ListAdd
-  const { dentists } = await sendRequest(listRequest, () => ({ practiceKind: selectedPracticeKind() }))
-  return dentists
-}
-
 /**
  * Defines a screen for privileges or special offers, which a laboratory grants to individual dentists. Each tab is a
  * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
@@ -368,7 +360,10 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
     slidesIn: false,
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
-      if (isAllowed()) dentists = await fetchDentists(options, tab)
+      if (!isAllowed()) return
+      const listRequest = tab === 'List' ? options.verbs.List : options.verbs.ListAdd
+      const response = await sendRequest(listRequest, () => ({ practiceKind: selectedPracticeKind() }))
+      dentists = response.dentists
     },
     view: () => html`
       ${parcelBoxNavBar()}
