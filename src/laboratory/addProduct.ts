@@ -54,8 +54,8 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 
 /**
  * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is also `done`. In both cases, stores the product's id in the catalogue as `addedId`,
- * because the editor needs this id.
+ * nothing is sent, and the outcome is also `done`. In both cases, sets `product.addedId` to the product's id in the
+ * catalogue, because the editor needs this id.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined

@@ -180,9 +180,9 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. The control then
- * displays the value as it's sent, for example "7.5" for "7,5". Unsaved input for other dentists is kept. If the value is
- * invalid, displays an error and returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. While saving, the
+ * control already displays the value as it's sent, for example "7.5" for "7,5". Unsaved input for other dentists is kept.
+ * If the value is invalid, displays an error and returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
   const control = controlOf(dentistId)
