@@ -146,7 +146,8 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
 
 /**
  * Sends an order to the store, and returns the outcome. If there is no response, `sendOrderAfter` opens the list of
- * orders and never resolves. The recorded earlier orders let the app find out later whether this one was placed.
+ * orders and never resolves. If the product is in the cart, the recorded earlier orders let the app find out later
+ * whether this order was placed.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase

@@ -73,8 +73,8 @@ const encodeRights = () => {
 }
 
 /**
- * Loads the orders that the user may see. If they include an order to which the phone got no response, its product is
- * still in the cart, so removes it there.
+ * Loads the orders that the user may see. If they include an order to which the phone got no response, removes its
+ * product from the cart, as the response would have done.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
