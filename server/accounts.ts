@@ -343,8 +343,9 @@ const canCreateAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account that can pay cash in the store, and makes the user its administrator. Returns the link between the two. Both
- * get the same `token`, by which the app notices changes, because the response has only one field for it.
+ * Adds an account that can pay cash in the store, and makes the user its administrator. Returns the user's link to the account.
+ * The account and the link get the same `token`, by which the app notices changes, because the response has only one field for
+ * it.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)

@@ -163,8 +163,8 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 const mergeTimes = (times: string[], otherTimes: string[]) => [...new Set([...times, ...otherTimes])].sort()
 
 /**
- * Returns the times that the agenda displays: those at which appointments can begin, and those of other bookings. Such bookings
- * remain when the practice changes its hours or the length of appointments.
+ * Returns the times that the agenda displays: those at which appointments can begin, and those of bookings at other times. Such
+ * bookings remain when the practice changes its hours or the length of appointments.
  */
 const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: number, bookingsOfDay: Booking[]) => {
   const { morning, afternoon } = information.hours[weekday] ?? noOpeningHours

@@ -133,9 +133,9 @@ const roleName = (role: AccountLink['role'], language: string) => (roles[languag
  * contains their default account.
  */
 const activeUserRow = (user: User, { world, language }: Context) => {
-  const openMembershipId = user.sessions.at(-1)?.link
-  const membership = world.links.find(({ id }) => id === (openMembershipId || user.defaultLink))
-  const account = world.accounts.find(({ id }) => id === membership?.account)
+  const openLinkId = user.sessions.at(-1)?.link
+  const accountLink = world.links.find(({ id }) => id === (openLinkId || user.defaultLink))
+  const account = world.accounts.find(({ id }) => id === accountLink?.account)
   return {
     ...defaultOnlineRow,
     user: user.id,
@@ -144,7 +144,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
     info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
     account: account?.name ?? '',
     kind: account?.kind ?? noAccountKind,
-    role: membership ? roleName(membership.role, language) : '',
+    role: accountLink ? roleName(accountLink.role, language) : '',
   }
 }
 

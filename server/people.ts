@@ -335,7 +335,7 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   return { guest, guestAccount, guestLink }
 }
 
-/** The day on which the first sample user registered and opened all their accounts. */
+/** The day on which the first sample user registered and created all their accounts. */
 const firstUserRegistrationDate = '01/09/2026'
 
 /** Creates an active account (state 1) of the first sample user. It is in Casablanca (city 1). */

@@ -96,8 +96,9 @@ interface InstallationData {
 }
 
 /**
- * Creates the sample data for installing the app on new phones. No phone, phone number or e-mail address is blocked
- * (`refused`). There are no verification codes (`codes`) and no QR codes of new phones (`qr`) yet.
+ * Creates the sample data for installing the app on new phones. No phones (`blockedDevices`), phone
+ * numbers or e-mail addresses (`refused`) are blocked. There are no verification codes (`codes`) and no QR codes of new phones
+ * (`qr`) yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -132,13 +133,13 @@ const languages = languageListCodec.write([
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
-  const inactiveState = '0'
+  const stateBeforeActivation = '0'
   const userData = {
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
     user: guest.user,
-    state: user?.state ?? inactiveState,
+    state: user?.state ?? stateBeforeActivation,
     pin: maskPin(user?.pin),
   }
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }

@@ -93,8 +93,9 @@ const sampleOrderStates = [
 ]
 
 /**
- * Selects the product of a sample order. The first account orders the products 1, 12, 23 and so on, and the second one 2, 13,
- * 24 and so on, so that no two orders are for the same product.
+ * Selects the product of a sample order. The first account orders the products with the indexes 1, 12, 23 and so on, and the
+ * second one those with 2, 13, 24 and so on. No two orders are for the same product, because the step of 11 is greater than the
+ * number of accounts with orders.
  */
 const selectOrderedProduct = (products: StoreProduct[], accountNumber: number, orderIndex: number) =>
   products[accountNumber + orderIndex * 11]!

@@ -166,8 +166,8 @@ interface PossibleMember {
 
 /**
  * Invents how an account is related to a union, or returns undefined if there is no relation. All accounts except those of the
- * first sample user have asked to join the first union, and two thirds of them also the second or the third. Every fifth account
- * is still waiting.
+ * first sample user have asked to join the first union, and two thirds of them also the second or the third. Every fifth
+ * account is still waiting.
  */
 const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
