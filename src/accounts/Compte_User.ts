@@ -344,7 +344,8 @@ const noVerifications = 'vide'
 
 /**
  * Stores which verifications this installation required, for example of the phone number. The next installation compares the
- * hash, and skips all verifications if nothing has changed. Otherwise, it compares the settings to skip the unchanged ones.
+ * hash, and skips the completed verifications if nothing has changed. Otherwise, it compares the settings, and only skips the
+ * verifications whose settings are the same.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

@@ -172,8 +172,8 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 const noOptionsPopupId = 'tmp1'
 
 /**
- * Sets what the user can do besides selecting an account. Users who have no account and can't create one can't join another
- * account as staff either. They see a message instead.
+ * Sets what the user can do besides selecting an account. Users who have no account and can't create one have no other options
+ * either: they can't join an account as staff or enter a patient area. They see a message instead.
  */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
@@ -397,8 +397,8 @@ const signInAgainInBackground = async (onFailure: () => void) => {
 const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
 
 /**
- * Refreshes the list of accounts, and resolves afterwards. Without a response, `refreshAccounts` never resolves, but calls
- * `onFailure`. If the user has begun something else, such as creating an account, this promise never resolves.
+ * Refreshes the list of accounts, and resolves afterwards, even if there was no response: `refreshAccounts` then calls
+ * `onFailure`. Never resolves if the user has begun something else, such as creating an account.
  */
 const refreshAndWait = () =>
   new Promise<void>(resolve => {
@@ -564,7 +564,7 @@ const logoDisplayMs = 500
 
 /**
  * Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. `showResult`
- * only resolves if this opens no account. The list of accounts is then refreshed regularly.
+ * only resolves if no account opens. After a sign-in, the list of accounts is then refreshed regularly.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))

@@ -112,8 +112,8 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns the title of an account's card: the account's name or, if there is no summary with the name, the user's role.
- * Otherwise, the role is displayed below the title.
+ * Returns the title of an account's card, which is the account's name, and the user's role, which is displayed below it. If there
+ * is no summary with the name, the role is the title.
  */
 const titleAndRole = ({ role, summary }: AccountRow) => {
   const roleLabel = Lang_txt_G[role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
