@@ -75,7 +75,9 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 const oneTimeNoticeId = 'unanswered'
 
-/** Returns a notice that the servers haven't confirmed a change yet. If there is a `screenToCheck`, a button opens it. */
+/**
+ * Returns a notice that the servers haven't confirmed a change yet. If there is a `screenToCheck`, a button opens it.
+ */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult =>
   notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
     // A notice with a button appears on each screen until the user has checked the change.

@@ -83,9 +83,9 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 // ---- One attempt ----
 
 /**
- * Sends the values of a request to a random server, and returns the response without checking it. Requests for data are
- * sent again in parallel if the response is slow. `keepalive` makes the browser finish sending a change if the user
- * leaves the screen.
+ * Sends the values of a request to a random server, and returns the response without checking it. Most requests for
+ * data are sent again in parallel if the response is slow. `keepalive` makes the browser finish sending a change if the
+ * user leaves the screen.
  */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }

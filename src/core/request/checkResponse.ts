@@ -35,7 +35,7 @@ export interface Failure {
   reason: string
   /** The code of the response, if the attempt failed because of this code. */
   unexpectedCode?: string
-  /** Runs if the request isn't sent again. */
+  /** Runs if the request isn't sent again, unless the screen has set a `fallback`. */
   afterLastAttempt?: Fallback
 }
 
@@ -238,7 +238,7 @@ const resultForReadable = <V extends Verb>(
 /**
  * Decrypts the content of a response, and returns the result. If the response also says that the app's data is outdated
  * (`changedToken`), the screen doesn't get the content: the app only checks whether a change was saved, and then loads
- * its data again. The tokens are stored first, because they are valid even if the content is unreadable.
+ * its data again. During an installation or a sign-in, new tokens are stored first, even if the content is unreadable.
  */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,

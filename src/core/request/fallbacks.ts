@@ -26,7 +26,8 @@ const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
  * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
- * not know the servers of the user's country yet. Requests for help also use the install servers, but don't count.
+ * not know the servers of the user's country yet. Requests for help also use the install servers, but are
+ * only sent after the installation.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'help'
 
