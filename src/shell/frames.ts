@@ -33,7 +33,7 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Stores the kind of account as `screenInfix`, such as "_fournisseur_" (supplier), by which the header chooses its menu. Then
+ * Stores the `screenInfix` of the account, such as "_fournisseur_" for suppliers, because the header chooses its menu by it. Also
  * stores and returns the screen to open: the one where the user left off, or the start screen.
  */
 const storeMenuAndContentScreen = () => {

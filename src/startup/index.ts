@@ -56,7 +56,7 @@ const openReadyApp = () => {
 
 /**
  * If stored data is missing or outdated, opens the screen where the user can continue. An outdated installation keeps its data, so
- * that the user only repeats the steps that have changed.
+ * that the user doesn't have to repeat all steps.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {
