@@ -33,8 +33,8 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Stores the `screenInfix` of the account, such as "_fournisseur_" for suppliers, because the header chooses its menu by it. Also
- * stores and returns the screen to open: the one where the user left off, or the start screen.
+ * Stores the `screenInfix` of the account, such as "_fournisseur_" for suppliers, because the header chooses its menu by it.
+ * Also stores and returns the screen to open: the one where the user left off, or the start screen.
  */
 const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()

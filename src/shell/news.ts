@@ -138,8 +138,9 @@ const showAdvertisement = (
 }
 
 /**
- * Shows an advertisement, if it has content. Popups and full-page advertisements first wait until they wouldn't disturb the user.
- * Only then are they stored as received, so the app fetches them again if the shell closes during the wait.
+ * Stores an advertisement as received, and shows it if it has content. Popups and full-page advertisements first wait until
+ * they wouldn't disturb the user. They are only stored after that, so the app fetches them again if the shell closes during
+ * the wait.
  */
 const storeAndShowAdvertisement = async (
   advertisement: ResponseOf<typeof fetchNewAdvertisementRequest>,

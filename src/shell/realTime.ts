@@ -57,8 +57,8 @@ const endFetchPause = () => {
 }
 
 /**
- * Fetches the news with this key, unless the pause after the last attempt to fetch them isn't over. Only a success ends the pause
- * early, because `sendNewsRequest` never resolves after a failure.
+ * Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. Only a success
+ * ends the pause early, because `sendNewsRequest` never resolves after a failure.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt

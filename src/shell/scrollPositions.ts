@@ -145,7 +145,10 @@ const restorePosition = (content: ContentWindow, visit: Visit) => {
 const findEarlierVisit = ({ screen, catalogue }: Visit) =>
   visits.find(earlier => earlier.screen === screen && earlier.catalogue === catalogue)
 
-/** Adds a visit. If there is an earlier visit to the same screen, removes it and all later ones. */
+/**
+ * Adds a visit, and keeps its screen parameters for the comparison with the next visit. If there is an earlier visit to the same
+ * screen, removes it and all later ones.
+ */
 const addVisit = (visit: Visit, earlierVisit: Visit | undefined) => {
   if (earlierVisit) visits.splice(visits.indexOf(earlierVisit))
   visits.push(visit)
