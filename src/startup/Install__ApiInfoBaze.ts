@@ -166,8 +166,8 @@ const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENE
 
 /**
  * Returns whether the servers still offer the same countries and languages as when the user last selected them. Also stores what
- * they offer now, but as pending until the user continues. If the user closes the app before that, it
- * offers the selection again.
+ * they offer now, but as pending until the user continues. If the user closes the app before that, it offers
+ * the selection again.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
@@ -258,7 +258,7 @@ const offerGuestAccess = () => {
 
 /**
  * Decides what the user can select in the form. If the servers offer guest access, a welcome page comes before the form, but not
- * for guests who repeat the installation, or for former guests who have asked for an account.
+ * for former guests who have asked for an account.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
