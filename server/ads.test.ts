@@ -71,7 +71,7 @@ test('the notification that an ad was published contains the name of the account
   expect(platform.world.shell.notifications.at(-1)).toMatchObject(notification)
 })
 
-test('refuses to add a file to an ad if the file isn’t an uploaded photo', () => {
+test('refuses to add a photo to an ad if the file name isn’t that of an uploaded photo', () => {
   const { platform, author, id } = startWithDraft()
   const addPhoto = (name: string) =>
     request(platform, verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' }, author).outcome

@@ -6,7 +6,7 @@ import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
-test('doesn’t skip a photo on the second page of a gallery after a photo on the first page was deleted', () => {
+test('doesn’t skip a photo on a gallery’s second page after a photo on the first page was deleted and another gallery opened', () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   platform.world.users[0]!.sessions = [
     { token: 'practice', device: 'd1', link: '401', heard: 0 },

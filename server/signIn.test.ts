@@ -31,7 +31,7 @@ const wrong = '1156'
 const locked = '1157'
 const pinChanged = '1175'
 
-test('locks a hidden user’s PIN after five wrong PINs, even if other hidden users have these PINs', () => {
+test('locks a hidden user’s PIN after five different wrong PINs, even if other hidden users have these PINs', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
   Object.assign(lina, { devices: ['*'], hidden: true })

@@ -66,7 +66,7 @@ test('removes the "(0)" from a foreign phone number while the user is typing', (
   expect(shown).toBe('+33612345678')
 })
 
-test('doesn’t treat a foreign phone number as complete, whatever its length', () => {
+test('doesn’t treat a foreign phone number as complete, even if it is as long as a national number', () => {
   persistent.country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])
   expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])

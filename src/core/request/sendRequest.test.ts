@@ -436,7 +436,7 @@ test.each(['1149', '1002'])('leaves the account at the response code %s only if 
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
-test('warns about a possibly unsaved change if the app has to reload its data, unless the response confirms the change', async () => {
+test('warns about an order, or about a change that the response doesn’t confirm, if the app has to reload its data', async () => {
   for (const [verb, content, options, screenToCheck] of [
     [SAVE, '1174<@>a', {}, undefined],
     [SAVE, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
