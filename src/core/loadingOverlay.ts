@@ -8,16 +8,20 @@ import { textOrVide } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
+/** Returns the address of the logo of a patient's practice. Returns '' for other users, or if there is no logo. */
+const practiceLogoOfPatient = () => {
+  const isPatient = currentAccount().kind === 'patientdentiste'
+  return isPatient ? textOrVide.read(persistent.practiceLogo) : ''
+}
+
 /**
- * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one:
- * `textOrVide` returns '' for a missing logo, which is stored as "vide". Does nothing before the user has entered an
- * account.
+ * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. Does
+ * nothing before the user has entered an account.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
-  const isPatient = currentAccount().kind === 'patientdentiste'
-  const practiceLogo = isPatient ? textOrVide.read(persistent.practiceLogo) : ''
+  const practiceLogo = practiceLogoOfPatient()
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

@@ -89,7 +89,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
    * the top.
    */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
-    option = cached.option
+    option = cached.listValue
     const cachedRows = rowsCodec.read(cached.rows)
     // If there is a notice above the list, begin at the top, so that the user sees it.
     const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()
