@@ -4,15 +4,9 @@ import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/liveRegion'
 import { uiText } from './ui/uiTexts'
-import { textOrVide } from './wire/codec'
+import { optionalText } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
-
-/** Returns the address of the logo of a patient's practice. Returns '' for other users, or if there is no logo. */
-const practiceLogoOfPatient = () => {
-  const isPatient = currentAccount().kind === 'patientdentiste'
-  return isPatient ? textOrVide.read(persistent.practiceLogo) : ''
-}
 
 /**
  * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. Does
@@ -21,7 +15,8 @@ const practiceLogoOfPatient = () => {
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
-  const practiceLogo = practiceLogoOfPatient()
+  const isPatient = currentAccount().kind === 'patientdentiste'
+  const practiceLogo = isPatient ? optionalText.read(persistent.practiceLogo) : ''
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

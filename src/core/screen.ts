@@ -348,7 +348,8 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
- * any other screen immediately. There is no animation if the screen was reloaded or opens together with the shell.
+ * any other screen immediately. There is no animation if the shell had this screen open last: the screen was then
+ * reloaded, or opens together with the shell.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -359,8 +360,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  const wasReloadedOrOpensWithShell = wasOpenLast(name)
-  const isAnimated = slidesIn && !wasReloadedOrOpensWithShell
+  const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
 

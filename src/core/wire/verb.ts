@@ -123,8 +123,7 @@ const defineRequestKind =
   (family, name, requestFields, responseFields = noFields, options = {}) => {
     const { plainFields = noFields, hasCode = true, keepsCachedLists, ...changedTransport } = options
     const transport = { ...defaultTransports[family], ...changedTransport }
-    const fields = { requestFields, responseFields, plainFields }
-    return { ...rules, family, name, keepsCachedLists, transport, ...fields, hasCode }
+    return { ...rules, family, name, keepsCachedLists, transport, requestFields, responseFields, plainFields, hasCode }
   }
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
