@@ -88,7 +88,7 @@ const openShellWithScreen = (name: ScreenName) => {
 /**
  * Opens a screen immediately. If the screen belongs in the shell's content frame and the shell is closed, opens the
  * shell with this screen. Does nothing if the whole app is being replaced. Also ignores repeated taps while a slow
- * screen loads in the content frame, because the shell's header stays usable.
+ * screen loads in the content frame, because opening the screen again would only take longer.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return

@@ -432,14 +432,14 @@ const leaveShell = (nextScreen: ScreenName) => {
 
 /**
  * Whether the screen was reloaded, or opens together with the shell. If the sign-in opened then, users without access
- * to the start screen would be sent back to it forever.
+ * to the start screen would be sent back to the sign-in forever.
  */
 const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
- * which updates the account's sections. Until the sign-in opens, the screen is only visible if `rendersMeanwhile` is
- * true.
+ * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed.
+ * Until the sign-in opens, the screen is only visible if `rendersMeanwhile` is true.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
