@@ -38,11 +38,14 @@ test('doesn’t sign staff out if they open an ad without the access right', asy
   expect(platform.log).not.toContain('CompteUser_Login')
 })
 
-for (const [offersSwitch, guest] of [
-  ['offers to switch accounts', false],
-  ['offers guests no button to switch accounts', true],
+for (const [viewer, withOrWithout, guest] of [
+  ['a dentist', 'with', false],
+  ['a guest', 'without', true],
 ] as const)
-  test(`${offersSwitch} when the servers refuse access`, async ({ page, platform }) => {
+  test(`tells ${viewer} that access was refused, ${withOrWithout} a button to switch accounts`, async ({
+    page,
+    platform,
+  }) => {
     const { world, state } = platform
     await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
     const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))
