@@ -641,7 +641,10 @@ for (const [accountOrUser, message, opensNextScreen, expectNext] of [
     (page: Page) => expectScreen(page, 'Compte_User'),
   ],
 ] as const)
-  test(`says that the ${accountOrUser} was changed, and then ${opensNextScreen}`, async ({ page, platform }) => {
+  test(`says that the data of the ${accountOrUser} was changed, and then ${opensNextScreen}`, async ({
+    page,
+    platform,
+  }) => {
     await openHome(page, platform)
     runCommand(platform, `change ${accountOrUser}`)
     await expect(content(page).getByRole('alertdialog')).toContainText(message)

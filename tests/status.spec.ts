@@ -317,10 +317,7 @@ for (const [when, checkAgain] of [
   ['at the next start', restart],
   ['when the update screen opens', (page: Page) => open(page, 'PageEvents_MiseAjour')],
 ] as const)
-  test(`repeats the first-run setup that an update requires ${when} if the first update check failed`, async ({
-    page,
-    platform,
-  }) => {
+  test(`repeats a required first-run setup ${when} if the first update check failed`, async ({ page, platform }) => {
     respondToUpdateCheck(platform, 'off<@>')
     await signIn(page, platform, { language: 'en', more: { LS_CodInstallID: 'older' } })
     await restart(page)
