@@ -40,7 +40,7 @@ test('encodes a laboratory’s products, and parses its special offers', () => {
   )
   expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
   expect(
-    decodeResponse(specialOfferRequests.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {})
+    decodeResponse(specialOfferRequests.list, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {})
       .dentists,
   ).toEqual([{ id: '9', name: 'Cabinet', kind: 'dentiste', city: 'Rabat', icon: '', value: '12.5' }])
 })
