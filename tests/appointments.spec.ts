@@ -131,7 +131,7 @@ test('doesn’t ask the user to select an appointment account if there are no ac
   await expect(app.getByText('You must choose')).toHaveCount(0)
 })
 
-test('the platform refuses to show or change appointments if the user has no right to do so', async ({
+test('the platform refuses to show or change a practice’s appointment data if the user has no right to do so', async ({
   page,
   platform,
 }) => {

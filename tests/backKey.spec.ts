@@ -80,7 +80,7 @@ test('the back key leads from a laboratory’s gallery to the laboratory, then t
   await expect(app.getByRole('button', { name: 'Céramique Anfa' })).toBeVisible()
 })
 
-test('the back key leads from the second step of a new ad to the draft, then to the list of drafts', async ({
+test('going back from the second step of a new ad leads to the draft, then to the list of drafts', async ({
   page,
   platform,
 }) => {

@@ -127,7 +127,7 @@ test('loads the cities of the user’s country if the stored cities belong to an
   await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
 })
 
-test('keeps the selected language, country and city when the servers’ list of languages or countries changes', async ({
+test('asks for the country again if the servers offer other countries, but not if they offer other languages', async ({
   page,
   platform,
 }) => {

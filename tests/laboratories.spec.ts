@@ -65,7 +65,10 @@ test('the map button opens only the map, even if a laboratory’s location conta
   await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
 })
 
-test('shows a practice the discounts that a laboratory grants it, even offline', async ({ page, platform }) => {
+test('shows a practice a laboratory’s prices with the practice’s own discount, even offline', async ({
+  page,
+  platform,
+}) => {
   const { products, specialOffers } = platform.world.menus
   // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })

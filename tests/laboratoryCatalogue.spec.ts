@@ -124,7 +124,7 @@ for (const { viewer, viewOrEdit, guest } of [
   { viewer: 'a laboratory', viewOrEdit: 'edit', guest: false },
   { viewer: 'a guest', viewOrEdit: 'only view', guest: true },
 ])
-  test(`lets ${viewer} ${viewOrEdit} the prices for each kind of client`, async ({ page, platform }) => {
+  test(`lets ${viewer} ${viewOrEdit} the catalogue for each kind of client`, async ({ page, platform }) => {
     // Servers may send amounts with spaces, and "vide" for none.
     Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
     Object.assign(platform.world.menus.products[2]!, { price: 'vide' })

@@ -153,7 +153,7 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('doesn’t ask to allow notifications right after the phone has closed the app behind the camera', async ({
+test('asks to allow notifications one start later if the phone has closed the app while the camera was open', async ({
   page,
   platform,
 }) => {
@@ -168,7 +168,10 @@ test('doesn’t ask to allow notifications right after the phone has closed the 
   await expectScreen(page, 'PageEvents_notifications')
 })
 
-test('explains only once how to allow the camera after a permanent denial', async ({ page, platform }) => {
+test('explains how to allow the camera after a permanent denial, but not again after a reload', async ({
+  page,
+  platform,
+}) => {
   const denied = { camera: 'denied', photos: 'granted' }
   const getPhoto = () => Promise.reject(new Error('User denied access to camera'))
   await emulatePhone(page, { Camera: { checkPermissions: denied, requestPermissions: denied, getPhoto } })

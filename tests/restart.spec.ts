@@ -231,11 +231,11 @@ const openCheckout = async (page: Page, platform: Platform) => {
   return app.getByRole('button', { name: 'Confirmation' })
 }
 
-for (const [keepsOrLosesProduct, isPlaced] of [
-  ['loses a product that was ordered', true],
-  ['keeps a product that wasn’t ordered', false],
+for (const [cartChange, isPlaced] of [
+  ['removes the product of a successful order from the cart', true],
+  ['keeps the product of a failed order in the cart', false],
 ] as const)
-  test(`the cart ${keepsOrLosesProduct} if the app was closed before the response to the order arrived`, async ({
+  test(`says that an order may have failed, and ${cartChange}, if the app was closed before the response arrived`, async ({
     page,
     platform,
   }) => {

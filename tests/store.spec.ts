@@ -246,7 +246,10 @@ test('opens no advertisement during the checkout, while an order has no response
   await expect(page.getByRole('dialog')).toContainText('Congress')
 })
 
-test('opens the list of orders if the user leaves while an order is being sent', async ({ page, platform }) => {
+test('opens the list of orders if the user leaves before the response to an order arrives', async ({
+  page,
+  platform,
+}) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   let releaseResponse = () => {}
   const released = new Promise<void>(resolve => {
@@ -346,10 +349,7 @@ test('keeps the cart and says what has changed when an order is refused', async 
   await expect(app.getByRole('button', { name: 'Send the request' })).toHaveCount(0)
 })
 
-test('doesn’t replace the selected product option with another one if it is no longer sold', async ({
-  page,
-  platform,
-}) => {
+test('doesn’t select another product option if the selected option is no longer sold', async ({ page, platform }) => {
   const gloves = platform.world.store.products.find(({ id }) => id === '101')!
   const withdraw = (size: string) => {
     gloves.options = gloves.options.filter(({ label }) => label !== size)
