@@ -32,7 +32,7 @@ test('parses a laboratory’s own catalogue', () => {
   })
 })
 
-test('encodes a laboratory’s products, and parses its special offers', () => {
+test('encodes a laboratory’s products and parses its special offers in the servers’ format', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const practiceKind = 'dentiste'
   expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, practiceKind })).toBe(
