@@ -20,14 +20,16 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * saving something.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
+  let newestRequestNumber = 0
   let lastRequestedAt = Date.now()
 
   const refreshWithRetries = (retryDelayMs: number) => {
     if (document.hidden || isSaving()) return
-    const requestedAt = Date.now()
-    lastRequestedAt = requestedAt
+    lastRequestedAt = Date.now()
+    newestRequestNumber += 1
+    const requestNumber = newestRequestNumber
     const retry = () => {
-      const isNewestRequest = requestedAt === lastRequestedAt
+      const isNewestRequest = requestNumber === newestRequestNumber
       if (isNewestRequest) refreshWithRetries(2 * retryDelayMs)
     }
     const onFailure = () => setTimeout(retry, retryDelayMs)
