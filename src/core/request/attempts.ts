@@ -28,8 +28,8 @@ const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
 
 /**
  * Waits for the values of a change. If the user leaves the screen before they are ready, the change is never sent, and
- * the next screen says that it has failed. This message is stored in advance, because no code of this screen runs once
- * the user has left.
+ * the next screen says that it has failed, with a link to `screenToCheck` if there is one. This message is stored in
+ * advance, because no code of this screen runs once the user has left.
  */
 const reportFailureIfUserLeaves = async <Values>(
   fetchedValues: Promise<Values>,
@@ -71,8 +71,8 @@ export const prepareValues = async <V extends Verb>(
 }
 
 /**
- * Returns the result of a change that isn't sent, because the servers already have its values. The result is the same
- * as if they had just saved the change.
+ * Returns the result of a change that isn't sent, because the servers already have its values. The outcome says that
+ * the change was saved. Apart from the code, all other fields of the response are empty.
  */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
@@ -96,8 +96,8 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
 }
 
 /**
- * Sends a request once, and checks the response. Returns a failure if no response arrives. If the phone had no network
- * before sending, the servers certainly haven't received the request.
+ * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
+ * network before sending, the servers certainly haven't received the request.
  */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,

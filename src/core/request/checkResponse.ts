@@ -35,7 +35,7 @@ export interface Failure {
   reason: string
   /** The code of the response, if the attempt failed because of this code. */
   unexpectedCode?: string
-  /** Runs if the request isn't sent again, unless the screen has set a `fallback`. */
+  /** Usually runs if the request isn't sent again. The screen's own `fallback` takes precedence. */
   afterLastAttempt?: Fallback
 }
 
@@ -95,7 +95,8 @@ const isSavedByOutcome = (code: string, outcome: string) => {
 }
 
 /**
- * Whether a change was saved: its code is the one for success, and the outcome doesn't say that nothing has changed.
+ * Whether a change was saved: the response has the code for success, and its outcome doesn't say that nothing has
+ * changed.
  */
 const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
@@ -117,8 +118,8 @@ const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome 
 
 /**
  * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
- * have changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the request
- * was a change, and the response also proves that this change was saved.
+ * have changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the
+ * response also proves that the user's own change was saved. For requests for data, it has no effect.
  */
 const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
@@ -189,8 +190,8 @@ const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
 
 /**
  * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
- * lacks a right, `fallback` runs at once. Otherwise, the request is sent again, and `afterLastAttempt` only runs if no
- * attempt succeeds.
+ * lacks a right, `fallback` runs at once. Otherwise, the request may be sent again, and `afterLastAttempt` only runs
+ * after the last attempt.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request

@@ -26,8 +26,8 @@ const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
  * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
- * not know the servers of the user's country yet. Requests for help also use the install servers, but are
- * only sent after the installation.
+ * not know the servers of the user's country yet. Requests for help also use the install servers, but are only sent
+ * after the installation.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'help'
 
@@ -112,12 +112,12 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reopens the current one,
- * which then shows what the servers have stored.
+ * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one.
+ * If the current screen has replaced the shell, as the camera does, opens the shell again instead.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
-  const isInsideShell = screenContext.placement === placements.framed
-  if (screenToCheck) openScreen(screenToCheck, { target: isInsideShell ? 'content' : 'here' })
+  const isInContentFrame = screenContext.placement === placements.framed
+  if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
   else reloadScreenOrReturnToShell()
 }
 

@@ -31,14 +31,14 @@ export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.
 const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
 /**
- * Returns how long the app waits for servers that don't respond, in total across all attempts: one minute. If the first
- * attempt is cancelled early, its time is added, so that the later attempts still have a full minute.
+ * Returns how long the app waits for servers that don't respond, in total across all attempts: one minute. If a slow
+ * first attempt is cancelled early, its time is added, so that the later attempts still have a full minute.
  */
 const maxSilenceMs = (verb: Verb) => 60_000 + (cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0)
 
 /**
- * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as an
- * error or a missing network, don't use up any of this time.
+ * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as a
+ * refusal or a missing network, don't use up any of this time.
  */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
   let timeLeft = maxSilenceMs(verb)

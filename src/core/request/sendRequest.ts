@@ -32,8 +32,9 @@ const sendSimpleRequest = async <V extends Verb>(request: PendingRequest<V>): Pr
 }
 
 /**
- * Sends the values of a change. Until there is a clear response, the change is stored as unconfirmed. If the user
- * leaves the screen before that, the next screen says that the change may not have been saved.
+ * Sends the values of a change. Until there is a clear response, the change is stored as unconfirmed, and what the user
+ * typed as sent. If the user leaves the screen before that, the next screen says that the change may not have been
+ * saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options

@@ -32,7 +32,7 @@ const changesCodec = list(
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
 /**
- * Returns the stored changes of the last week. They aren't cached, because several screens can be open and store them.
+ * Returns the stored changes of the last week. They aren't cached, because several screens can be open and change them.
  */
 const readChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))

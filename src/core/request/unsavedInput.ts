@@ -96,9 +96,9 @@ const recordValues = (fields: FormControl[]) => {
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
 /**
- * Called when a field has changed. Records and stores its new value. Also records the hidden fields, because they
- * determine which form opens again. Stores nothing if no form is open, because a checkbox outside a form may be saved
- * immediately.
+ * Called when a field has changed. Records its new value, and those of the hidden fields, because they determine which
+ * form opens again. A form is open if the user types something, or if the screen has hidden fields. Outside a form,
+ * nothing is stored, because a checkbox may be saved immediately.
  */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
@@ -250,8 +250,8 @@ export const discardInputAndReload = (delayMs?: number): void => {
 
 /**
  * Called when these fields were saved, by default all of them. Deletes what was stored about their changes. Later
- * changes are compared with the current values. If nothing unsaved is left, also removes the notice about restored
- * input.
+ * changes are compared with the current values. If the whole form was saved, also stops restoring the input from the
+ * last visit.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
