@@ -177,7 +177,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-    rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
+    rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
     onProgress(0)
 
     let response: string
@@ -234,7 +234,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
+        rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }

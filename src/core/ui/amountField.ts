@@ -1,14 +1,14 @@
 // Provides a text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds
 // the price when the user leaves it.
 import type { TemplateResult } from 'lit-html'
-import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
+import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
 
 /** Rounds a typed amount. Returns '' for zero, so that users needn't delete the zero before they type. */
 const roundAmount = (text: string) => {
-  const wholeAmount = Math.round(Number(parseAmount(text)))
+  const wholeAmount = Math.round(Number(amountToNumberText(text)))
   return String(wholeAmount || '')
 }
 const roundAndShorten = (text: string, maxDigits: number) => roundAmount(text).slice(0, maxDigits)

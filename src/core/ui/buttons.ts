@@ -2,8 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { knobClasses } from './knobClasses'
 import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
+import { switchKnobClasses } from './switchKnobClasses'
 
 /**
  * Returns a label with additional text that only screen readers read. For example, a button shows "Delete", but screen
@@ -126,7 +126,7 @@ const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons
   return outcome
 }
 
-interface ActionStatusButtonOptions extends ButtonOptions {
+interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
@@ -141,10 +141,10 @@ interface ActionStatusButtonOptions extends ButtonOptions {
  * contains functions to call after certain outcomes, usually to open the next screen. After all other outcomes, the
  * user can tap the button again.
  */
-export const actionStatusButton = (
+export const buttonWithStatus = (
   label: string | TemplateResult,
   action: Action,
-  options: ActionStatusButtonOptions = {},
+  options: ButtonWithStatusOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const hasWhiteIcons = kind === 'primary' || kind === 'danger'
@@ -162,7 +162,7 @@ export const actionStatusButton = (
     </button>`
 }
 
-interface ActionStatusSwitchOptions {
+interface SwitchWithStatusOptions {
   id?: string
   knobId?: string
   /** The id of the element that shows the state icon. */
@@ -179,7 +179,7 @@ interface ActionStatusSwitchOptions {
  * Returns a switch that requests a change when the user taps it. The switch only moves when `onDone` redraws the screen
  * with the new `isOn`. If the action ends without an outcome, nothing has changed, so `onDone` isn't called.
  */
-export const actionStatusSwitch = ({
+export const switchWithStatus = ({
   id,
   knobId,
   stateId,
@@ -187,7 +187,7 @@ export const actionStatusSwitch = ({
   isOn,
   action,
   onDone,
-}: ActionStatusSwitchOptions): TemplateResult => {
+}: SwitchWithStatusOptions): TemplateResult => {
   const hasWhiteIcons = true
   const handleTap = async ({ currentTarget }: Event) => {
     const control = currentTarget as Element
@@ -200,7 +200,7 @@ export const actionStatusSwitch = ({
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class=${knobClasses(isOn)}></i>
+        <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>
         <span class="state" id=${stateId ?? nothing}></span>
       </span>
     </button>`

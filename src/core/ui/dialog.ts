@@ -1,7 +1,7 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
 import { findContentFrame } from '../navigation'
 import { dismissDialog } from './dismissDialog'
-import { findHeading, moveFocus } from './focus'
+import { findHeading, moveFocusTo } from './focus'
 
 /** Returns the focused element of the whole app, even if it is inside a frame. */
 const findFocusedElement = (page = window.parent.document): Element | null => {
@@ -30,7 +30,7 @@ const findHeadingOfScreen = () => {
 const restoreFocus = (previousElement: Element | null) => {
   if (isOnOpenScreen(findFocusedElement())) return
   const target = isOnOpenScreen(previousElement) ? previousElement : findHeadingOfScreen()
-  if (target) moveFocus(target)
+  if (target) moveFocusTo(target)
 }
 
 /**

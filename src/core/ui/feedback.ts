@@ -1,6 +1,6 @@
 // Provides badges, notices, prices and ratings, and messages for screens that are loading or empty.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
+import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
@@ -49,7 +49,7 @@ const findReversedNumbers = (text: string) =>
  * Marks phone numbers, dates and similar numbers in a text as left-to-right. In Arabic texts, browsers would otherwise
  * show "06 12 34 56 78" as "78 56 34 12 06".
  */
-export const withLtrNumbers = (text: string): unknown[] => {
+export const markNumbersAsLtr = (text: string): unknown[] => {
   const parts: unknown[] = []
   let position = 0
   for (const match of findReversedNumbers(text)) {
@@ -62,13 +62,13 @@ export const withLtrNumbers = (text: string): unknown[] => {
 }
 
 /** Converts the line breaks in a text to HTML. The text can also contain `<br>` as a line break. */
-export const withLineBreaks = (text: string): unknown[] =>
+export const lineBreaksToHtml = (text: string): unknown[] =>
   text
     // French texts have a space before these characters. Make it non-breaking, so that no line begins with such a
     // character.
     .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
-    .map(line => withLtrNumbers(line.trim()))
+    .map(line => markNumbersAsLtr(line.trim()))
     .map((line, index) => (index === 0 ? line : html`<br>${line}`))
 
 // ---- Notices, and screens without content ----
@@ -140,7 +140,7 @@ export const priceWithDiscount = (
   return html`
     <span class="price">
       ${hasDiscount ? strikethroughPrice(formatPrice(full, currency)) : nothing}
-      <strong>${hasPrice ? formatPrice(netPrice(full, discount), currency) : '-'}</strong>
+      <strong>${hasPrice ? formatPrice(discountedPrice(full, discount), currency) : '-'}</strong>
     </span>`
 }
 

@@ -1,18 +1,18 @@
 // Keeps the focus where keyboard and screen reader users expect it. On a new screen, the focus starts at the heading.
 // When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
 // open the phone's keyboard.
-import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
+import { allowScreenReaderAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
 
 /** Whether an element is visible and can be focused. Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 /** Moves the focus to an element without scrolling. Screen readers then read the element. */
-export const moveFocus = (element: HTMLElement): void => {
+export const moveFocusTo = (element: HTMLElement): void => {
   // Elements such as headings can only be focused if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  rememberReadText(element.textContent ?? '')
+  rememberTextReadAloud(element.textContent ?? '')
 }
 
 // ---- Scrolling to the focused element ----
@@ -66,7 +66,7 @@ const updateTitle = (heading: Element) => {
 const startAtHeading = (heading: HTMLElement) => {
   const isShellDialogOpen = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
-  if (!hasUserMovedFocus && !isShellDialogOpen) moveFocus(heading)
+  if (!hasUserMovedFocus && !isShellDialogOpen) moveFocusTo(heading)
   allowScreenReaderAnnouncements()
 }
 
@@ -198,7 +198,7 @@ const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?
 const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
   const replacement = hasNewHeading(page) ? undefined : findReplacement(formerPlaces)
   const target = replacement ?? findHeading(page) ?? page
-  moveFocus(withoutHeaderButtons(target) as HTMLElement)
+  moveFocusTo(withoutHeaderButtons(target) as HTMLElement)
 }
 
 /**

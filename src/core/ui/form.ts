@@ -6,9 +6,9 @@ import { extractDigits, toLatinDigits } from '../formats/digits'
 import { reserveScrollSpaceForFooter } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { knobClasses } from './knobClasses'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
+import { switchKnobClasses } from './switchKnobClasses'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
@@ -389,11 +389,11 @@ export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
 /** Returns a switch, with its label before it. */
-export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
+export const switchControl = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">
     <span>${options.label}</span>
     ${checkboxInput(options, 'switch')}
-    <i id=${options.knobId ?? nothing} class=${knobClasses(options.checked)}></i>
+    <i id=${options.knobId ?? nothing} class=${switchKnobClasses(options.checked)}></i>
   </label>`
 
 // ---- Codes ----

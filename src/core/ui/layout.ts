@@ -1,15 +1,15 @@
 // Provides the parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
-import { badge, withLtrNumbers } from './feedback'
+import { badge, markNumbersAsLtr } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
-/** Like `withLtrNumbers`, but also accepts a template, and returns it unchanged. */
-const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
+/** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
+const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
 
 // ---- Header and footer ----
 
@@ -195,7 +195,7 @@ interface ProductTileOptions {
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
   </span>`
 
 /** Returns a grid that shows two products per row on small phones, and more where there is room. */

@@ -11,7 +11,7 @@ let forgetTimer: ReturnType<typeof setTimeout> | undefined
  * Remembers a text for a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
  * because screen readers then read it.
  */
-export const rememberReadText = (text: string): void => {
+export const rememberTextReadAloud = (text: string): void => {
   lastReadText = text
   clearTimeout(forgetTimer)
   forgetTimer = setTimeout(() => {
@@ -61,7 +61,7 @@ const announceNow = (text: string, options: AnnounceOptions) => {
     openDialog.addEventListener('close', () => announce(text, options))
     return
   }
-  rememberReadText(text)
+  rememberTextReadAloud(text)
   addToLiveRegion(liveRegion, text)
 }
 

@@ -195,7 +195,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.row({ leading: ui.avatar(''), title: text.person, trailing: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
-    ui.toggleSwitch({
+    ui.switchControl({
       id: 'switch',
       label: text.title,
       checked: state.isSwitchOn,
@@ -204,7 +204,7 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
 
   ${ui.card(
-    ui.actionStatusSwitch({
+    ui.switchWithStatus({
       label: html`<strong>${text.title}</strong>`,
       isOn: state.isOutcomeSwitchOn,
       action: endWith(outcomes.done),
@@ -256,7 +256,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(text.go, doNothing, { kind: 'danger', icon: 'trash' })}
   ${ui.button(text.go, doNothing, { disabled: true })}
   ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
-    ui.actionStatusButton(`${text.go} (${outcome})`, endWith(outcome), {
+    ui.buttonWithStatus(`${text.go} (${outcome})`, endWith(outcome), {
       kind: outcome === outcomes.refused ? 'secondary' : 'primary',
     }),
   )}
