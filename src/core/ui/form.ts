@@ -54,9 +54,9 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text. If only the text after the caret has changed,
- * the caret stays: "12|3a" becomes "12|3". Otherwise, it keeps its distance from the end: "12a|34" becomes "12|34".
- * Digits that became Latin don't count as a change.
+ * Returns the position of the caret after the screen has corrected a text. If only the text after the caret has
+ * changed, the caret stays: "12|3a" becomes "12|3". Otherwise, it keeps its distance from the end: "12a|34" becomes
+ * "12|34". Digits that became Latin don't count as a change.
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))

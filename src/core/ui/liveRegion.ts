@@ -7,8 +7,8 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 let lastReadText = ''
 
 /**
- * Remembers a text for up to a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
- * because screen readers then read it.
+ * Remembers a text for up to a second, so that screen readers don't read it twice. Call this when the focus moves to a
+ * text, because screen readers then read it.
  */
 export const rememberReadText = (text: string): void => {
   lastReadText = text

@@ -206,8 +206,8 @@ const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Whether a click event comes from a key such as Enter, pressed on the focused control. Its click count is 0, and it has
- * no position.
+ * Whether a click event comes from a key such as Enter, pressed on the focused control. Its click count is 0, and it
+ * has no position.
  */
 const isFromKeyboard = ({ detail: clickCount }: MouseEvent) => clickCount === 0
 
@@ -254,8 +254,8 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts. When the user scrolls or resizes the window, the controls are only measured again, because
- * users then expect them to move.
+ * once, when a screen starts. When the user scrolls or resizes the window, the controls are only measured again,
+ * because users then expect them to move.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
