@@ -58,12 +58,12 @@ export const addStaffInvitation = ({ signIn }: World, accountId: string) => {
 
 /** The settings for signing in and for new accounts, and the invitations to join the staff of an account. */
 interface SignInData {
-  /** True if users can open accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
+  /** True if users can create accounts with a form. If not, each new user gets one account of the kind `firstKind`. */
   form: boolean
   firstKind: string
   /** The state of a new account: "1" for active, "0" if it has to be activated first. */
   newState: Account['state']
-  /** The maximum number of accounts that a user can open. */
+  /** The maximum number of accounts that a user can create. */
   mostAccounts: number
   /** True if the app asks users for their location when they sign in. */
   position: boolean
@@ -76,8 +76,9 @@ interface SignInData {
 }
 
 /**
- * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can open up to three
- * accounts, which are active immediately (state 1). They select the kind in a form, so `firstKind` has no effect.
+ * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can create up to three
+ * accounts with a form, so `firstKind` has no effect. New accounts are active (state 1), and the app doesn't ask users for
+ * their location (`position`).
  */
 export const sampleSignInData = (): SignInData => ({
   form: true,
@@ -113,7 +114,7 @@ const classOfKind: Record<string, string> = {
   patientdentiste: '',
 }
 
-/** True if users can select this kind when they open an account. */
+/** True if users can select this kind when they create an account. */
 const isSelectableKind = (kind: string) => Object.hasOwn(classOfKind, kind) && classOfKind[kind] !== ''
 
 /** Encodes groups of settings that are all switched on. For example, the group sizes 2 and 1 give "y,y<_>y". */
@@ -159,7 +160,7 @@ const configuration = ({ signIn }: World, language: string) => {
         shown: 'y',
       })),
     ),
-    // How many accounts a user can open, and the kind of the first account if users can't select it in a form.
+    // How many accounts a user can create, and the kind of the first account if users can't select it in a form.
     plusOption: newAccountConfigCodec.write({
       AficheCatigory: 'y',
       CompteGeneralcatAutoInscription: signIn.firstKind,
@@ -207,8 +208,8 @@ export const summarizeAccount = ({ id, name, kind, icon, logo }: Account) => ({
 })
 
 /**
- * Lists the accounts in which a user works, with the user's role in each. `access` is "OFF" if the administrator has suspended
- * the user, and `ActiveCompte` is the state of the account.
+ * Lists the accounts in which a user works, with the user's role in each. `access` is "OFF" while the administrator has
+ * suspended the user, and `ActiveCompte` is the state of the account.
  */
 const accountRowsOf = ({ links, accounts }: World, userId: string) =>
   links
@@ -216,13 +217,12 @@ const accountRowsOf = ({ links, accounts }: World, userId: string) =>
     .flatMap((link): AccountRow[] => {
       const account = accounts.find(({ id }) => id === link.account)
       if (!account) return []
-      const isSuspended = !link.open
       return [
         {
           link: link.id,
           account: account.id,
           role: link.role,
-          access: isSuspended ? 'OFF' : 'ON',
+          access: link.open ? 'ON' : 'OFF',
           ActiveCompte: account.state,
           accountToken: account.token,
           linkToken: link.token,
@@ -326,15 +326,15 @@ registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { r
 
 // ---- New accounts ----
 
-/** Returns how many accounts a user can open. Guests share a single account. */
+/** Returns how many accounts a user can create. Guests share a single account. */
 const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
   userId === startup.guest.user ? 1 : signIn.mostAccounts
 
 /**
- * True if the user may open another account of this kind. Without the form for new accounts, users can only open one account,
- * and the settings determine its kind.
+ * True if the user may create another account of this kind. Without the form for new accounts, users can only have one account
+ * of their own, and the settings determine its kind.
  */
-const canOpenAccount = (world: World, userId: string, kind: string) => {
+const canCreateAccount = (world: World, userId: string, kind: string) => {
   const { form: hasForm, firstKind: automaticKind } = world.signIn
   const ownAccountCount = world.links.filter(link => link.user === userId && link.role === 'admin').length
   if (ownAccountCount >= maxAccountsOf(world, userId)) return false
@@ -343,8 +343,9 @@ const canOpenAccount = (world: World, userId: string, kind: string) => {
 }
 
 /**
- * Adds an account that can pay cash in the store, with the user as its administrator. Returns the user's link to the account.
- * The account and the link get the same change token, because the response for a new account has only one field for it.
+ * Adds an account that can pay cash in the store, and makes the user its administrator. Returns the user's link to the account.
+ * The account and the link get the same `token`, by which the app notices changes, because the response has only one field for
+ * it.
  */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
@@ -364,7 +365,7 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   const { kind, tele1, tele2, city, district, position } = description
   const isPatient = kind === 'patientdentiste'
   const invitation = isPatient ? world.patients.find(item => item.id === patient && item.user === id) : undefined
-  const isAllowed = isPatient ? invitation !== undefined : canOpenAccount(world, id, kind)
+  const isAllowed = isPatient ? invitation !== undefined : canCreateAccount(world, id, kind)
   if (!session || !isAllowed) return writeFailedResponse
 
   // A patient's account has the name of the practice, so that patients of two practices can tell their accounts apart.
@@ -379,15 +380,14 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
 })
 
 /**
- * Finds the pending invitation for the code that a patient has entered. Prefers invitations for the patient's phone number. If
- * there are none, considers those where the phone number of the patient or of the invitation is missing. Returns undefined if
- * several invitations fit, because practices can choose the same code.
+ * Finds the pending invitation with this code. Practices can choose the same code, so invitations for the patient's phone
+ * number are preferred to those where either phone number is missing. Returns undefined if several invitations still fit.
  */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
   const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
-  const withoutPhoneToCompare = pending.filter(invitation => !phone || !invitation.phone)
-  const candidates = withSamePhone.length > 0 ? withSamePhone : withoutPhoneToCompare
+  const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
+  const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
   const isUnambiguous = candidates.length === 1
   return isUnambiguous ? candidates[0] : undefined
 }

@@ -104,9 +104,10 @@ interface SampleAuthor {
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
-  return links.flatMap(({ user, account: accountId }) => {
+  const linksWithoutGuests = links.filter(({ user }) => user !== guestId)
+  return linksWithoutGuests.flatMap(({ user, account: accountId }) => {
     const account = publishers.find(({ id }) => id === accountId)
-    return account && user !== guestId ? [{ user, account }] : []
+    return account ? [{ user, account }] : []
   })
 }
 
@@ -142,10 +143,14 @@ const sampleAdTime = (adIndex: number) => Date.now() - (adIndex * 27 * dayMs) / 
 /** Converts a Moroccan phone number to the international format, in which +212 replaces the first 0. */
 const toInternationalNumber = (phone: string) => `+212${phone.slice(1)}`
 
-/**
- * Creates a sample ad from its texts, with contact details and dates. The optional details depend on the index, so that the
- * list contains examples of all cases.
- */
+/** Decides which optional details a sample ad has. They vary with its index, so that the list has examples of all cases. */
+const optionalDetails = (index: number) => ({
+  hasPhone: index % 5 !== 1,
+  hasWhatsapp: index % 5 !== 3,
+  isForAllCities: index % 9 === 8,
+})
+
+/** Creates a sample ad from its texts, with contact details, dates and an invented number of views. */
 const createAd = (
   sample: AdSample,
   index: number,
@@ -153,10 +158,9 @@ const createAd = (
 ): StoredAd => {
   const { user, account, state } = author
   const [phone = ''] = account.phones
-  const hasPhone = index % 5 !== 1
-  const hasWhatsapp = index % 5 !== 3
-  const isForAllCities = index % 9 === 8
+  const { hasPhone, hasWhatsapp, isForAllCities } = optionalDetails(index)
   const at = sampleAdTime(index)
+  const inventedViews = (index * 37) % 240
   return {
     ...sample,
     id,
@@ -170,7 +174,7 @@ const createAd = (
     photos: fillPhotoSlots(sample.photos),
     at,
     end: at + lifetimeMs,
-    views: (index * 37) % 240,
+    views: inventedViews,
     reports: {},
   }
 }
@@ -296,19 +300,19 @@ const adDetails = (world: World, ad: StoredAd) => {
  * the requester can manage in each state.
  */
 const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredAd[]) => {
-  const countOwnAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
+  const countManageableAds = (state: ItemState) => String(manageableAds(ads, requester, state).length)
   return adListSummaryCodec.write({
     Block_general: world.ads.blocked.includes(kind) ? 'y' : 'n',
     Block_user: isBlocked(world, requester, kind) ? 'y' : 'n',
-    [itemState.published]: countOwnAds(itemState.published),
-    [itemState.inReview]: countOwnAds(itemState.inReview),
-    [itemState.draft]: countOwnAds(itemState.draft),
+    [itemState.published]: countManageableAds(itemState.published),
+    [itemState.inReview]: countManageableAds(itemState.inReview),
+    [itemState.draft]: countManageableAds(itemState.draft),
   })
 }
 
 /**
- * Returns a page of the ads in the user's country, the latest first, and a summary of the user's own ads (`option`). Blocked
- * users get no ads.
+ * Returns a page of the ads in the user's country, the latest first. `option` says whether the section is blocked, and how many
+ * ads the user can manage. Blocked users get no ads.
  */
 const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
   const ads = currentAds(world, kind)
@@ -376,13 +380,13 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/** Creates a draft, and returns its id. Refuses if `autoTimeDell`, the lifetime of ads in days, is outdated. */
+/** Creates a draft, and returns its id. Refuses if the app knows an outdated lifetime of ads (`autoTimeDell`, in days). */
 const createDraft = (
   kind: AdKind,
-  { ad, autoTimeDell: lifetimeDays }: { ad: AdInput; autoTimeDell: string },
+  { ad, autoTimeDell: lifetimeKnownToApp }: { ad: AdInput; autoTimeDell: string },
   { world, requester }: Context,
 ) => {
-  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, lifetimeDays)
+  const isAccepted = isValidAd(world, kind, ad) && isCurrentLifetime(world, kind, lifetimeKnownToApp)
   if (isBlocked(world, requester, kind) || !isAccepted) return refusedResponse
   const id = newId(world)
   const now = Date.now()
@@ -442,29 +446,25 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Extends a published ad by one lifetime if it expires soon. Refuses other ads, and requests in which `autoTimeDell`, the
- * lifetime in days, is outdated. Unknown ads pass the first check, so that `changeOwnItem` can respond that there is no such ad.
+ * Extends a published ad by one lifetime if it expires soon. Refuses if the app knows an outdated lifetime of ads
+ * (`autoTimeDell`, in days).
  */
 const renewAd = (
   kind: AdKind,
-  { id, autoTimeDell: lifetimeDays }: { id: string; autoTimeDell: string },
-  context: Context,
+  { id, autoTimeDell: lifetimeKnownToApp }: { id: string; autoTimeDell: string },
+  { world, requester }: Context,
 ) => {
-  const { world, requester } = context
-  const ads = currentAds(world, kind)
-  const ad = findItemOfAccount(requester, ads, id)
-  const isUnknown = ad === undefined
-  const isUnknownOrRenewable = isUnknown || isRenewable(ad)
-  if (!isUnknownOrRenewable || !isCurrentLifetime(world, kind, lifetimeDays)) return refusedResponse
-  return changeOwnItem(context, ads, { id, states: [itemState.published] }, renewedAd => {
-    renewedAd.end += lifetimeMs
-  })
+  const ad = findItemOfAccount(requester, currentAds(world, kind), id)
+  if (!isCurrentLifetime(world, kind, lifetimeKnownToApp)) return refusedResponse
+  if (!ad) return nothingToDoResponse
+  if (!isRenewable(ad)) return refusedResponse
+  ad.end += lifetimeMs
+  return doneResponse
 }
 
 /**
- * Handles the requests with which the members of an account create, list, open, edit and renew ads. Only the author and the
- * account's administrator may edit or renew an ad. `registerItemHandlers` handles what all kinds of items have in common:
- * photos, publishing and deleting.
+ * Handles the requests with which the members of an account create, list, open, edit and renew ads. `registerItemHandlers`
+ * handles what all kinds of items have in common: photos, publishing, reviews and deleting.
  */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
@@ -476,8 +476,8 @@ const registerOwnAdHandlers = (kind: AdKind) => {
     canPublish: sectionRule,
     getItems: adsOfKind,
     deleteItem: deleteAd,
+    notificationScreen: ownAdScreen,
     screenParamsKind: kind,
-    ownItemScreen: ownAdScreen,
     onPublish: startLifetime,
   })
   registerHandler(verbs.Article_add, sectionRule, (values, context) => createDraft(kind, values, context))

@@ -60,6 +60,12 @@ export const noOpeningHours = { morning: undefined, afternoon: undefined }
 /** The opening hours from Sunday to Saturday. The practice opens every day, so that there are always appointments for today. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
+/** Creates a profile without any details or opening hours. */
+const createEmptyProfile = (): PracticeProfile => ({
+  ...practiceProfileCodec.read(''),
+  hours: Array.from({ length: 7 }, () => noOpeningHours),
+})
+
 /**
  * Creates a practice's account at the appointment service. By default, patients can ask for appointments, and the public page
  * (`profile`) is published, but still empty.
@@ -78,7 +84,7 @@ export const createAppointmentAccount = (
   appointmentVisits: 0,
   profileVisits: 0,
   booked: 0,
-  information: { ...practiceProfileCodec.read(''), hours: Array.from({ length: 7 }, () => noOpeningHours) },
+  information: createEmptyProfile(),
   ...values,
 })
 

@@ -135,15 +135,16 @@ const minutesAfterMidnight = (time: string) => {
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
+/** Formats a number of minutes after midnight as a time, such as "09:30". */
+const formatMinutesAfterMidnight = (minutes: number) =>
+  [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
+
 /** Returns the times at which appointments can begin during these opening hours. */
 const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
-  return Array.from({ length: count }, (_, index) => {
-    const time = start + index * slotMinutes
-    return [Math.floor(time / 60), time % 60].map(part => String(part).padStart(2, '0')).join(':')
-  })
+  return Array.from({ length: count }, (_, index) => formatMinutesAfterMidnight(start + index * slotMinutes))
 }
 
 /**
@@ -158,16 +159,29 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
   en: ['Morning', 'Afternoon'],
 }
 
-/**
- * Returns all times that the agenda displays, in order: the times at which appointments can begin, and the booked times. The
- * two can differ, because bookings stay when the practice changes its hours or the length of appointments.
- */
-const agendaTimes = (possibleTimes: string[], bookedTimes: string[]) =>
-  [...new Set([...possibleTimes, ...bookedTimes])].sort()
+/** Joins two lists of times, without duplicates and in order. */
+const mergeTimes = (times: string[], otherTimes: string[]) => [...new Set([...times, ...otherTimes])].sort()
 
 /**
- * Returns a row of the agenda: the time and, if it is booked, where to find the booking. `index` is its position among the
- * confirmed or the unconfirmed bookings, because the response lists them separately.
+ * Returns the times that the agenda displays: those at which appointments can begin, and those of bookings at other times. Such
+ * bookings remain when the practice changes its hours or the length of appointments.
+ */
+const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: number, bookingsOfDay: Booking[]) => {
+  const { morning, afternoon } = information.hours[weekday] ?? noOpeningHours
+  const morningSlots = slotTimes(morning, Number(minutes))
+  const afternoonSlots = slotTimes(afternoon, Number(minutes))
+  const regularTimes = [...morningSlots, ...afternoonSlots]
+  const irregularTimes = bookingsOfDay.map(({ time }) => time).filter(time => !regularTimes.includes(time))
+  const irregularAfternoonTimes = irregularTimes.filter(time => !isMorning(time))
+  return {
+    morningTimes: mergeTimes(morningSlots, irregularTimes.filter(isMorning)),
+    afternoonTimes: mergeTimes(afternoonSlots, irregularAfternoonTimes),
+  }
+}
+
+/**
+ * Returns a row of the agenda. If the time is booked, `index` is the booking's position among the day's confirmed or
+ * unconfirmed bookings, which the response lists separately.
  */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
@@ -189,17 +203,7 @@ const createAgenda = (
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmed = bookings.filter(item => item.confirmed)
   const unconfirmed = bookings.filter(item => !item.confirmed)
-  const { morning, afternoon } = account.information.hours[weekday] ?? noOpeningHours
-  const slotMinutes = Number(account.minutes)
-  const bookedTimes = bookings.map(({ time }) => time)
-  const morningSlots = slotTimes(morning, slotMinutes)
-  const afternoonSlots = slotTimes(afternoon, slotMinutes)
-  const otherTimes = bookedTimes.filter(time => !morningSlots.includes(time) && !afternoonSlots.includes(time))
-  const morningTimes = agendaTimes(morningSlots, otherTimes.filter(isMorning))
-  const afternoonTimes = agendaTimes(
-    afternoonSlots,
-    otherTimes.filter(time => !isMorning(time)),
-  )
+  const { morningTimes, afternoonTimes } = agendaTimes(account, weekday, bookings)
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmed.length),

@@ -102,14 +102,12 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
   const registered = users.filter(user => isUserRegisteredOnDevice(user, device))
-  const others = users.filter(user => !registered.includes(user))
-  const withNumber = others.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
-  const withoutNumber = others.filter(user => !withNumber.includes(user))
-  const withAddress = withoutNumber.filter(user => mailAddress !== '' && user.mail === mailAddress)
+  const withNumber = users.filter(user => phoneNumber !== '' && user.phone === phoneNumber)
+  const withAddress = users.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
     ListCompte_IMIE: registered,
-    ListCompte_Telephonne: withNumber,
-    ListCompte_Mail: withAddress,
+    ListCompte_Telephonne: withNumber.filter(user => !registered.includes(user)),
+    ListCompte_Mail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
   }
 }
 

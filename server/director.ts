@@ -12,7 +12,7 @@ import {
   waitingAdRow,
 } from '../src/core/wire/director'
 import { formatDate, itemsInReview } from './items'
-import { type AccountLink, fullName, type User } from './people'
+import { type AccountLink, findAdmin, fullName, type User } from './people'
 import { type Context, registerHandler } from './platform'
 import { isPlatformDirector } from './rights'
 import { findCity } from './startup'
@@ -28,11 +28,8 @@ const realUsersOf = ({ users, startup }: World) => users.filter(({ id }) => id !
  * Returns all accounts that have an administrator, together with the administrator. Leaves out the account that guests share.
  */
 const accountsWithAdmin = (world: World) => {
-  const usersById = new Map(world.users.map(user => [user.id, user]))
-  const adminLinks = world.links.filter(({ role }) => role === 'admin')
-  const adminIdsByAccount = new Map(adminLinks.map(({ account, user }) => [account, user]))
   return world.accounts.flatMap(account => {
-    const admin = usersById.get(adminIdsByAccount.get(account.id) ?? '')
+    const admin = findAdmin(world, account.id)
     const isGuestAccount = admin?.id === world.startup.guest.user
     return admin && !isGuestAccount ? [{ ...account, admin }] : []
   })
@@ -136,10 +133,9 @@ const roleName = (role: AccountLink['role'], language: string) => (roles[languag
  * contains their default account.
  */
 const activeUserRow = (user: User, { world, language }: Context) => {
-  const latestSession = user.sessions.at(-1)
-  const openLinkId = latestSession?.link || user.defaultLink
-  const link = world.links.find(({ id }) => id === openLinkId)
-  const account = world.accounts.find(({ id }) => id === link?.account)
+  const openLinkId = user.sessions.at(-1)?.link
+  const accountLink = world.links.find(({ id }) => id === (openLinkId || user.defaultLink))
+  const account = world.accounts.find(({ id }) => id === accountLink?.account)
   return {
     ...defaultOnlineRow,
     user: user.id,
@@ -148,7 +144,7 @@ const activeUserRow = (user: User, { world, language }: Context) => {
     info: [findCity(world, user.city)?.label, user.district].filter(Boolean).join(' / '),
     account: account?.name ?? '',
     kind: account?.kind ?? noAccountKind,
-    role: link ? roleName(link.role, language) : '',
+    role: accountLink ? roleName(accountLink.role, language) : '',
   }
 }
 

@@ -20,8 +20,8 @@ const createPdfObjects = (pageContent: string) => [
   '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
 ]
 
-/** The first row in the table of positions of every PDF file. It belongs to no object. */
-const firstTableRow = '0000000000 65535 f \n'
+/** The first row in the table of positions of every PDF file. It stands for object 0, which doesn't exist. */
+const rowOfObject0 = '0000000000 65535 f \n'
 
 /** Returns the table row for an object that begins at this byte of the file. */
 const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
@@ -33,7 +33,7 @@ const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00
  */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'
-  const tableRows = [firstTableRow]
+  const tableRows = [rowOfObject0]
   for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
     tableRows.push(tableRow(file.length))
     file += `${index + 1} 0 obj\n${object}\nendobj\n`

@@ -60,17 +60,23 @@ const styleSheet = ({ main, dark, light }: Palette) => `<style>
 const backgroundGradient = ({ top, bottom }: Palette['background']) =>
   `<linearGradient id="background" x2="0" y2="1"><stop stop-color="${top}"/><stop offset="1" stop-color="${bottom}"/></linearGradient>`
 
+/** The width and the height of the area in which shapes are drawn. */
+const shapeSize = 240
+/** How much wider the image is than this area, on each side. */
+const margin = 40
+const imageWidth = shapeSize + 2 * margin
+
 /**
- * Returns an SVG file that shows a shape with its shadow, once or twice depending on the view. The coloured background is 40
- * units wider than the shape's area on each side.
+ * Returns an SVG file that shows a shape with its shadow on a coloured background. `views` decides how often the shape is
+ * drawn, and where.
  */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
   const definitions = `<defs>${backgroundGradient(palette.background)}
 <g id="object">${shadow}${shape}</g></defs>`
-  const background = '<rect x="-40" width="320" height="240" fill="url(#background)"/>'
+  const background = `<rect x="${-margin}" width="${imageWidth}" height="${shapeSize}" fill="url(#background)"/>`
   const usesOfObject = views[view]
-  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-40 0 320 240" width="640" height="480">${styleSheet(palette)}
+  return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${-margin} 0 ${imageWidth} ${shapeSize}" width="640" height="480">${styleSheet(palette)}
 ${definitions}
 ${background}${usesOfObject}</svg>`
 }

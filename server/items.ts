@@ -53,8 +53,8 @@ type ItemAccessRule = (requester: Member, values: { id: string }, world: World) 
 
 /**
  * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator. Unknown items have no author, so only the first condition applies to them. The handler then responds
- * that there is no such item.
+ * account's administrator. For unknown items, only the first condition applies, so that the handler can respond that there is
+ * no such item.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -67,7 +67,10 @@ export const authorOrAdminAccessRule = (
   }
 }
 
-/** Changes an item of the requester's account, or refuses if it isn't in one of the given states. */
+/**
+ * Changes an item of the requester's account. Refuses if it isn't in one of the given states, and responds that there is
+ * nothing to do if it doesn't exist.
+ */
 export const changeOwnItem = <I extends Item>(
   { requester }: Context,
   items: I[],
@@ -94,13 +97,13 @@ export interface Paging {
 
 /**
  * Returns one page of a list, the latest rows first. Later pages leave out rows that are newer than the first page (`anchor`),
- * because they would shift the pages. An invalid `offset` counts as 0.
+ * because they would shift the pages. An `offset` that isn't a number counts as 0.
  */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
-  const isFirstPage = offset === firstPageOffset
-  const start = isFirstPage ? 0 : Number(offset) || 0
+  const start = Number(offset) || 0
+  const latestTime = offset === firstPageOffset ? Infinity : Number(anchor)
   return rows
-    .filter(({ at }) => isFirstPage || at <= Number(anchor))
+    .filter(({ at }) => at <= latestTime)
     .sort((a, b) => b.at - a.at)
     .slice(start, start + pageSize)
 }
@@ -110,10 +113,10 @@ interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
   getItems: (world: World) => I[]
   deleteItem: (world: World, item: I) => void
-  /** The first part of the screen parameters with which the app opens an item, such as "VENDEUR" in "VENDEUR<@@>2001". */
+  /** The screen that a tap on the notification about an item's review opens. */
+  notificationScreen: (world: World, item: I) => ScreenName
+  /** The first part of the parameters for this screen, such as "VENDEUR" in "VENDEUR<@@>2001". */
   screenParamsKind: string
-  /** The screen on which an item's owner sees it. */
-  ownItemScreen: (world: World, item: I) => ScreenName
   onPublish?: (item: I) => void
   /** The states in which an item's photos can be changed. By default, only drafts can get other photos. */
   photoStates?: ItemState[]
@@ -203,7 +206,7 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   notifyAuthor(world, item, {
     title: item.title,
     text: reviewNotifications[state],
-    target: `${kind.ownItemScreen(world, item)}.html`,
+    target: `${kind.notificationScreen(world, item)}.html`,
     action: notificationTapAction(kind.screenParamsKind, item.id),
   })
 }

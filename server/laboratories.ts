@@ -20,7 +20,7 @@ import { laboratoryRights } from '../src/core/wire/rights'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import type { Paging } from './items'
 import { cataloguePriceVisibility } from './laboratoryMenus'
-import { type Account, firstLaboratoryId, fullName, newId } from './people'
+import { type Account, findAdmin, firstLaboratoryId, fullName, newId } from './people'
 import { type Context, doneResponse, nothingToDoResponse, refusedResponse, registerHandler } from './platform'
 import { hasAnyRight, isLaboratoryWith, isPracticeWith } from './rights'
 import { findCity } from './startup'
@@ -66,6 +66,10 @@ const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; c
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
+// The ids of two other sample laboratories: “Laboratoire Atlas” and “Laboratoire Agdal”.
+const atlasLaboratoryId = '201'
+const agdalLaboratoryId = '206'
+
 interface LaboratoryData {
   photos: StoredPhoto[]
   /** The working hours of each day, Sunday first, by the laboratory's id. */
@@ -76,12 +80,12 @@ interface LaboratoryData {
 export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
     ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
-    ...createPhotos({ laboratory: '201', count: 14, firstImage: 1 }),
-    ...createPhotos({ laboratory: '206', count: 3, firstImage: 2 }),
+    ...createPhotos({ laboratory: atlasLaboratoryId, count: 14, firstImage: 1 }),
+    ...createPhotos({ laboratory: agdalLaboratoryId, count: 3, firstImage: 2 }),
   ],
   weeks: {
     [firstLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, saturday],
-    '201': [dayOff, workday, workday, workday, workday, workday, dayOff],
+    [atlasLaboratoryId]: [dayOff, workday, workday, workday, workday, workday, dayOff],
   },
 })
 
@@ -105,7 +109,6 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
  */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
-  const adminLink = world.links.find(link => link.account === account.id && link.role === 'admin')
   const [phone = '', whatsapp = ''] = account.phones
   const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
@@ -114,13 +117,16 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     picture: account.icon,
     city: findCity(world, account.city)?.label ?? '',
     district: account.district,
-    manager: fullName(world.users.find(({ id }) => id === adminLink?.user)),
+    manager: fullName(findAdmin(world, account.id)),
     star: hasParcelBoxPlan,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
     position: canSeeDetails ? account.position : '',
   }
 }
+
+/** The value that the app gets in place of a photo's address. */
+const noPhoto = 'vide'
 
 /**
  * Returns the product classes and products of a laboratory, as the requester's practice sees them: without photos, and with
@@ -130,10 +136,10 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   const { classes, products } = visibleCatalogue(world, laboratoryId, requester.account.kind)
   const canSeePrices = hasAnyRight(requester, laboratoryRights.seePrices)
   return {
-    classes: classes.map(({ id, name }) => ({ id, name, photo: 'vide' })),
+    classes: classes.map(({ id, name }) => ({ id, name, photo: noPhoto })),
     products: products.map(product => ({
       ...product,
-      photo: 'vide',
+      photo: noPhoto,
       price: canSeePrices ? product.price : '',
       discount: canSeePrices ? product.discount : '',
     })),
@@ -145,19 +151,21 @@ const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryI
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
 /**
- * Returns whether the requester's practice is a client of a laboratory, and the price settings that apply to the practice.
- * `mode` says how all practices of its kind see the prices. `privilege` and `offer` are the practice's own price visibility
- * setting and discount, or ''.
+ * Returns whether the requester's practice is a client of a laboratory, and the laboratory's price settings: the visibility for
+ * all practices of this kind, and the practice's own visibility and discount, or '' if it has none.
  */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
   const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
+  const generalPriceVisibility = cataloguePriceVisibility(world, laboratoryId, account.kind)
+  const ownPriceVisibility = valueForPractice(privileges)
+  const discount = valueForPractice(specialOffers)
   return {
     isClient: isClientOf(world, account.id, laboratoryId),
-    mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
-    privilege: valueForPractice(privileges),
-    offer: valueForPractice(specialOffers),
+    mode: generalPriceVisibility,
+    privilege: ownPriceVisibility,
+    offer: discount,
   }
 }
 
@@ -213,9 +221,8 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
 }
 
 /**
- * Returns a page of a laboratory's photos. Later pages leave out photos that were added after the latest one on the first page
- * (`anchor`). Deleted photos keep their places until the first page is requested again, because removing them would shift the
- * later pages.
+ * Returns a page of a laboratory's photos, which are stored with the latest first. So that the later pages don't shift, they
+ * leave out new photos (`anchor`), and deleted photos keep their places until the first page is requested again.
  */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0

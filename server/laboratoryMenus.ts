@@ -154,21 +154,22 @@ const createClass = ({ number, laboratory, client, name }: NumberedClass): Store
 
 /**
  * Creates the products of a class in a laboratory's catalogue. Laboratories can only add products that the platform offers, so
- * each sample has the name of such a product, and `offered` is that product's id.
+ * each sample has the name of such a product.
  */
 const createProducts = (sampleClass: NumberedClass, offeredProducts: AvailableProduct[]) =>
-  sampleClass.products.map(
-    ([name, price, discount], index): StoredProduct => ({
+  sampleClass.products.map(([name, price, discount], index): StoredProduct => {
+    const offeredProductId = offeredProducts.find(product => product.name === name)!.id
+    return {
       id: sampleProductId(sampleClass.number, index + 1),
       class: `${sampleClass.number}`,
-      offered: offeredProducts.find(product => product.name === name)!.id,
+      offered: offeredProductId,
       name,
       description: '',
       price,
       discount,
       shown: true,
-    }),
-  )
+    }
+  })
 
 /** Returns the key of a catalogue, such as "201 dentiste". Each laboratory has a catalogue for each kind of practice. */
 const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
@@ -383,7 +384,7 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
  * Finds an active practice of this kind by its account's id. Leaves out the practice that guests share, because it can't get a
  * discount or a price visibility setting of its own.
  */
-const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
+const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
@@ -394,7 +395,7 @@ const findPracticeForTerm = ({ accounts, links, startup }: World, accountId: str
  * Leaves out inactive practices.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
-  terms.filter(term => term.laboratory === laboratoryId && findPracticeForTerm(world, term.account, practiceKind))
+  terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
 /** Returns the details of a practice for a list of dentists. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
@@ -428,7 +429,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
-        ...practiceSummary(world, findPracticeForTerm(world, account, practiceKind)!),
+        ...practiceSummary(world, findActivePractice(world, account, practiceKind)!),
         id,
         value,
       })),
@@ -440,7 +441,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     if (!isPractice(practiceKind)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
-      ({ id }) => findPracticeForTerm(world, id, practiceKind) && !terms.some(({ account }) => account === id),
+      ({ id }) => findActivePractice(world, id, practiceKind) && !terms.some(({ account }) => account === id),
     )
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
@@ -449,7 +450,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
-    if (!isPractice(kind) || !findPracticeForTerm(world, account, kind)) return nothingToDoResponse
+    if (!isPractice(kind) || !findActivePractice(world, account, kind)) return nothingToDoResponse
     const isAdded = terms.some(term => term.laboratory === laboratory && term.account === account)
     if (!isAdded) terms.push({ id: newId(world), laboratory, account, value: initialValue(world, laboratory, kind) })
     return doneResponse

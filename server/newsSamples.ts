@@ -9,14 +9,14 @@ export interface AnnouncementSample {
   photos?: GoodsImage[]
   /** The titles of the attached documents. */
   documents?: string[]
-  film?: true
+  hasFilm?: true
 }
 
 const announcement = (
   style: string,
   title: string,
   text: string,
-  attachments: Pick<AnnouncementSample, 'photos' | 'documents' | 'film'> = {},
+  attachments: Pick<AnnouncementSample, 'photos' | 'documents' | 'hasFilm'> = {},
 ): AnnouncementSample => ({ style, title, text, ...attachments })
 
 /** Announcements of the first sample user's union, and of the other unions of the same kind. */
@@ -56,7 +56,7 @@ export const newsSamples: Record<
         'Une demi-journée pratique pour vous et vos assistantes : emballage, charge, contrôle et traçabilité.',
         {
           photos: ['autoclave-olive', 'pouch-olive'],
-          film: true,
+          hasFilm: true,
         },
       ),
       announcement(
@@ -96,7 +96,7 @@ export const newsSamples: Record<
         '5',
         'Journée de l’implantologie',
         'Trois cas commentés en direct, puis vos questions. L’entrée est libre pour les membres.',
-        { film: true },
+        { hasFilm: true },
       ),
       announcement(
         '3',
@@ -141,7 +141,7 @@ export const newsSamples: Record<
         'Apportez votre appareil. Nous réglons ensemble la lumière et la couleur.',
         {
           photos: ['camera-violet'],
-          film: true,
+          hasFilm: true,
         },
       ),
     ],
@@ -180,7 +180,7 @@ export const newsSamples: Record<
         'Deux soirées pour passer de l’empreinte au fichier d’usinage, avec vos propres cas.',
         {
           photos: ['scanner-violet'],
-          film: true,
+          hasFilm: true,
         },
       ),
       announcement(
@@ -209,7 +209,7 @@ export const newsSamples: Record<
         'Aspiration, lunettes et masque : un film de quatre minutes à montrer à l’équipe.',
         {
           photos: ['glasses-olive', 'mask-olive'],
-          film: true,
+          hasFilm: true,
         },
       ),
       announcement('5', 'Réunion du bureau', 'Le compte rendu de décembre est joint.', { documents: ['Compte rendu'] }),

@@ -11,7 +11,7 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, firstPracticeId, fullName, matchesName, newId, todayMinusDays } from './people'
+import { dateDaysAgo, findAdmin, firstPracticeId, fullName, matchesName, newId, todayMinusDays } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
@@ -75,7 +75,7 @@ const samplePatient = (index: number): PatientInvitation => {
     ),
     user: `patient ${twoDigits}`,
     account: `patient ${twoDigits}`,
-    name: `${firstNames[index % 8]} ${lastNames[index % 5]}`,
+    name: `${firstNames[index % firstNames.length]} ${lastNames[index % lastNames.length]}`,
     photo: hasPhoto ? portraitUrl(sex, index, 'plain') : '',
     joined: todayMinusDays(invitedDaysAgo - 1).toISOString(),
   }
@@ -90,22 +90,19 @@ export const samplePatients = () => [
 ]
 
 /**
- * Returns the practice that invited the patient, with its dentist and web site. Patients without an invitation, such as the
- * first sample user, belong to the first practice.
+ * Returns the practice that invited the patient, with its web site and its dentist: the administrator's name or, if there is
+ * none, the practice's. Patients without an invitation, such as the first sample user, belong to the first practice.
  */
-export const practiceOfPatient = (
-  { patients, accounts, links, users, appointments }: World,
-  patientAccountId: string,
-) => {
+export const practiceOfPatient = (world: World, patientAccountId: string) => {
+  const { patients, accounts, appointments } = world
   const invitation = patients.find(({ account }) => account === patientAccountId)
   const practiceId = invitation?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined
-  const adminLink = links.find(({ account, role }) => account === practiceId && role === 'admin')
-  const dentist = users.find(({ id }) => id === adminLink?.user)
+  const admin = findAdmin(world, practiceId)
   return {
     ...practice,
-    dentist: dentist ? fullName(dentist) : practice.name,
+    dentist: admin ? fullName(admin) : practice.name,
     site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
   }
 }

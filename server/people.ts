@@ -105,8 +105,8 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /**
- * Creates the link between a user and an account. By default, the user is the account's administrator from today, and isn't
- * suspended (`open`). `permissions` is "admin" for administrators, who have all rights, and a list of rights for staff.
+ * Creates the link between a user and an account. By default, the user joins today as the account's administrator, who has all
+ * rights and isn't suspended.
  */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
@@ -126,6 +126,12 @@ export const authorIdOrElseAdminId = (
 ): string => {
   const members = links.filter(link => link.account === account && link.open)
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
+}
+
+/** Finds the administrator of an account. */
+export const findAdmin = ({ users, links }: { users: User[]; links: AccountLink[] }, accountId: string) => {
+  const adminLink = links.find(({ account, role }) => account === accountId && role === 'admin')
+  return users.find(({ id }) => id === adminLink?.user)
 }
 
 /** Returns the first and last name of a user, or '' if the user no longer exists. */
@@ -153,7 +159,7 @@ export const isUserRegisteredOnDevice = ({ devices }: Pick<User, 'devices'>, dev
   devices.includes(device) || devices.includes(allDevices)
 
 /** The accounts of the first sample user, one of every kind. */
-const ownerAccounts: [kind: string, name: string][] = [
+const firstUserAccounts: [kind: string, name: string][] = [
   ['dentiste', 'Cabinet Atlas'],
   ['chirurgien_dentiste', 'Clinique du Parc'],
   ['orthodontiste', 'Orthodontie Anfa'],
@@ -230,7 +236,7 @@ const unionIcons: Record<string, string> = {
 }
 
 /** Colleagues who also work in the first user's practice or laboratory, with their encoded rights. One of them is suspended. */
-const staff: [user: string, account: string, permissions: string, open?: false][] = [
+const staff: [user: string, account: string, permissions: string, open?: boolean][] = [
   ['204', '1', 'y,y-1-0-1,n,n,n,n@y,y,n,n@y@n@n@y'],
   ['202', '1', 'y,y-1-1-1,n,n,n,n@n', false],
   ['205', '4', 'y,y-1-0,y,y,n@y,y,y,n@y@y'],
@@ -313,27 +319,27 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
     id: guestId,
     firstName: '',
     name: 'Invité',
-    token: 'u100',
+    token: `u${guestId}`,
     sessions: [],
     devices: [],
     defaultLink: guestLinkId,
   }
-  const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: 'c100' }
+  const guestAccount: Account = { ...practiceToCopy, id: guestId, name: 'Cabinet de visite', token: `c${guestId}` }
   const guestLink = createUserAccountLink({
     id: guestLinkId,
     user: guestId,
     account: guestId,
-    joined: ownerCreated,
-    token: 'l100',
+    joined: firstUserRegistrationDate,
+    token: `l${guestId}`,
   })
   return { guest, guestAccount, guestLink }
 }
 
-/** The day on which the first sample user registered and opened all their accounts. */
-const ownerCreated = '01/09/2026'
+/** The day on which the first sample user registered and created all their accounts. */
+const firstUserRegistrationDate = '01/09/2026'
 
-/** Creates an account of the first sample user, in Casablanca. */
-const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index: number): Account => {
+/** Creates an active account (state 1) of the first sample user. It is in Casablanca (city 1). */
+const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[number], index: number): Account => {
   const id = `${index + 1}`
   return {
     id,
@@ -342,13 +348,19 @@ const createOwnerAccount = ([kind, name]: (typeof ownerAccounts)[number], index:
     icon: '',
     logo: '',
     state: '1',
-    created: ownerCreated,
+    created: firstUserRegistrationDate,
     token: `c${id}`,
     phones: ['0522000001', '0661000001'],
     city: '1',
     district: 'Maârif',
     position: '33.5731,-7.5898',
   }
+}
+
+/** Creates the link between a colleague and the account of the first sample user in which they also work. */
+const createStaffLink = ([user, account, permissions, open = true]: (typeof staff)[number], index: number) => {
+  const joined = dateDaysAgo(20 - 6 * index)
+  return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
 }
 
 /**
@@ -365,20 +377,17 @@ export const samplePeople = () => {
     sex: 'F',
     city: '1',
     district: 'Maârif',
-    created: ownerCreated,
+    created: firstUserRegistrationDate,
     devices: [allDevices],
   })
-  const accounts = ownerAccounts.map(createOwnerAccount)
+  const accounts = firstUserAccounts.map(createAccountOfFirstUser)
   const links = accounts.map(({ id }) =>
-    createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: ownerCreated }),
+    createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: firstUserRegistrationDate }),
   )
   const secondPractice = accounts[1]!
   const { guest, guestAccount, guestLink } = sampleGuest(firstUser, secondPractice)
   const others = colleagues.map(sampleColleague)
-  const staffLinks = staff.map(([user, account, permissions, open = true], index) => {
-    const joined = dateDaysAgo(20 - 6 * index)
-    return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
-  })
+  const staffLinks = staff.map(createStaffLink)
   return {
     users: [firstUser, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, guestAccount, ...others.map(({ account }) => account)],

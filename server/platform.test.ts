@@ -11,7 +11,7 @@ import { terminalCommands } from './commands'
 import { firstPracticeId } from './people'
 import { createPlatform, publicAccess, registerHandler } from './platform'
 import { createLocalPlatform } from './plugin'
-import { sampleWorld, schemaHash } from './world'
+import { formatHash, sampleWorld } from './world'
 
 const release: ReleaseSettings = JSON.parse(readFileSync('release.json', 'utf8'))
 
@@ -72,5 +72,5 @@ test('`staff` invites to the first practice even if another account’s invitati
 test('computes the same hash of the data schema at each start', async () => {
   vi.resetModules()
   // The platform deletes its saved data when this hash changes.
-  expect((await import('./world')).schemaHash).toBe(schemaHash)
+  expect((await import('./world')).formatHash).toBe(formatHash)
 })

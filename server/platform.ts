@@ -115,8 +115,8 @@ type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : M
 /**
  * Registers the handler for a verb's requests, and the rule that says who may send them: everybody (`publicAccess`), or the
  * members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite` to change something. The
- * app may send a request again after a failure, so handlers have to allow for repeated requests. The cast is needed because
- * `routes` contains the handlers of all verbs.
+ * app may send a request again after a failure, so handlers have to allow for repeated requests. The cast drops the types of
+ * the verb's fields, because `routes` contains verbs with different fields.
  */
 export const registerHandler = <
   RequestFields extends Fields,

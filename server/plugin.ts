@@ -17,7 +17,7 @@ import { createPlatform, type Platform, splitAddress } from './platform'
 import { servePortraits } from './portraits'
 import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
-import { sampleWorld, schemaHash, type World } from './world'
+import { formatHash, sampleWorld, type World } from './world'
 
 /** Saves the platform's data. Developers reset the platform by deleting the folder of the file, so it may be missing. */
 const saveWorld = (store: LowSync<World>, file: string) => {
@@ -33,8 +33,8 @@ const openWorld = (file?: string) => {
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
-  const { shape: savedSchemaHash } = store.data
-  if (savedSchemaHash !== schemaHash) {
+  const { shape: savedFormatHash } = store.data
+  if (savedFormatHash !== formatHash) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
@@ -82,11 +82,11 @@ const serveRequests =
     if (isForgedRequest(request, path)) return endWithStatus(403)
     if (path !== '/Apps.php') return next()
 
-    const result = platform.receive(query, request.headers.host ?? '')
+    const responseOrStatus = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
-    const isSimulatedFailure = typeof result === 'number'
-    if (isSimulatedFailure) return endWithStatus(result)
-    response.end(JSON.stringify(result))
+    const isSimulatedFailure = typeof responseOrStatus === 'number'
+    if (isSimulatedFailure) return endWithStatus(responseOrStatus)
+    response.end(JSON.stringify(responseOrStatus))
   }
 
 /** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
@@ -172,17 +172,18 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
  * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data (its
  * "world"). Browser tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
  */
-export const createLocalPlatform = (worldFile?: string, showMessage = worldFile ? print : undefined) => {
+export const createLocalPlatform = (worldFile?: string, showMessage?: (text: string) => void) => {
+  const isForDevelopers = Boolean(worldFile)
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(worldFile)
-  const platform = createPlatform(world.data, release, showMessage)
+  const platform = createPlatform(world.data, release, showMessage ?? (isForDevelopers ? print : undefined))
   platform.onChange(() => world.save())
 
   const serve = (server: PreviewServer | ViteDevServer) => {
     const photoFolder = worldFile ? join(dirname(worldFile), 'pictures') : createTemporaryPhotoFolder(server)
     if (server.httpServer) prepareHttpServer(server.httpServer as Server, platform)
     addHandlers(server, platform, photoFolder)
-    if (worldFile && process.stdin.isTTY) {
+    if (isForDevelopers && process.stdin.isTTY) {
       acceptTerminalCommands(platform, server)
       listCommandsAtStart(server)
     }

@@ -43,16 +43,23 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
 const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
 
 /**
- * Draws a person from the shapes above. The number selects the colours. Skin and hair change less often than the clothes, so
- * that the colours are combined in many ways. The number also gives a third of the women a scarf and a third of the men a
- * beard.
+ * Selects the colours of a portrait by its number. Skin and hair change less often than the clothes, so that the colours are
+ * combined in many ways.
+ */
+const selectColors = (number: number) => ({
+  skinColor: selectColor(skinColors, number / 3),
+  hairColor: selectColor(hairColors, number / 2),
+  clothesColor: selectColor(clothesColors, number),
+  scarfColor: selectColor(clothesColors, number / 4),
+  backgroundColor: selectColor(backgroundColors, number),
+})
+
+/**
+ * Draws a person from the shapes above. The number selects the colours, and gives a third of the women a scarf and a third of
+ * the men a beard.
  */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  const skinColor = selectColor(skinColors, number / 3)
-  const hairColor = selectColor(hairColors, number / 2)
-  const clothesColor = selectColor(clothesColors, number)
-  const backgroundColor = selectColor(backgroundColors, number)
-  const scarfColor = selectColor(clothesColors, number / 4)
+  const { skinColor, hairColor, clothesColor, scarfColor, backgroundColor } = selectColors(number)
   const hasScarf = isWoman && number % 3 === 1
   const hasBeard = !isWoman && number % 3 === 0
 

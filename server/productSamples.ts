@@ -33,9 +33,9 @@ export interface StoreProduct {
   options: ProductOption[]
 }
 
-/** The sets of options that sample products can have, by name. The set '' contains no options. */
+/** The sets of options that sample products can have, by name. */
 const optionSets: Record<string, Omit<ProductOption, 'id'>[]> = {
-  '': [],
+  none: [],
   sizes: [
     { label: 'S', plus: 0, minus: 0 },
     { label: 'M', plus: 0, minus: 0 },
@@ -185,11 +185,11 @@ const inventAddedTime = (lineIndex: number) => {
 }
 
 /**
- * Reads a product from the cells of its line in the table of sample products. If the last cell is empty, the product has the
- * option set '', which contains no options.
+ * Reads a product from the cells of a line such as "bag-teal | Sac | كيس | Bag | Dentalis | 89 | 10 | 240 | sizes". The last
+ * cell is the name of an option set, or empty.
  */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
-  const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSetName = ''] = cells
+  const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSetName] = cells
   const id = `${100 + lineIndex}`
   return {
     id,
@@ -201,7 +201,7 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
     discount: Number(discount),
     stock: Number(stock),
     added: inventAddedTime(lineIndex),
-    options: optionSets[optionSetName]!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
+    options: optionSets[optionSetName || 'none']!.map((option, index) => ({ id: `${id}${index + 1}`, ...option })),
   }
 }
 
@@ -210,10 +210,10 @@ export const sampleProducts = () => {
   const classes: ProductClass[] = []
   const products: StoreProduct[] = []
   const lines = table.split('\n').filter(line => line.trim())
-  for (const [index, line] of lines.entries()) {
+  for (const [lineIndex, line] of lines.entries()) {
     const cells = line.split('|').map(cell => cell.trim())
     const isProduct = line.startsWith(' ')
-    if (isProduct) products.push(parseProduct(cells, classes.at(-1)!.id, index))
+    if (isProduct) products.push(parseProduct(cells, classes.at(-1)!.id, lineIndex))
     else classes.push(parseClass(cells, `${classes.length + 1}`))
   }
   return { classes, products }

@@ -19,6 +19,12 @@ const sessionTokenOf = (address: string, passphrase: string) => {
   return sessionToken
 }
 
+/** Reads the user's id and the session token from the headers that a phone sends when it connects. */
+const readConnectionHeaders = ({ handshake }: Socket, passphrase: string) => {
+  const { 'my-url-info': encryptedAddress = '', 'my-token-user': userId = '' } = handshake.headers
+  return { userId: String(userId), sessionToken: sessionTokenOf(String(encryptedAddress), passphrase) }
+}
+
 /** Returns whether a phone's session is still valid, with the current change tokens and the ids of the latest news. */
 const createNews = (platform: Platform, requester: Requester, userId: string) =>
   pushMessage.write({
@@ -38,14 +44,13 @@ const encryptNews = ({ release }: Platform, news: string) => ({
  * active, because a connected phone has the app open.
  */
 const sendNewsTo = (socket: Socket, platform: Platform) => {
-  const { 'my-url-info': encryptedAddress = '', 'my-token-user': userId = '' } = socket.handshake.headers
-  const sessionToken = sessionTokenOf(String(encryptedAddress), platform.release.passphrases.envelope)
+  const { userId, sessionToken } = readConnectionHeaders(socket, platform.release.passphrases.envelope)
   let lastSentNews: string | undefined
 
   const recordActivityAndCreateNews = () => {
     const requester = platform.findRequester(sessionToken)
     platform.recordActivity(requester)
-    return createNews(platform, requester, String(userId))
+    return createNews(platform, requester, userId)
   }
   const send = (news: string) => {
     lastSentNews = news

@@ -22,11 +22,13 @@ export const isAdmin = ({ account, link }: Member): boolean =>
  * Returns a function that builds access rules for the accepted kinds of account. If a rule names rights, staff need at least
  * one of them.
  */
-const accessRuleFor =
-  (isAccepted: (accountKind: string) => boolean) =>
-  (...rights: RightName[]) =>
-  (requester: Member) =>
-    isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
+const accessRuleFor = (isAccepted: (accountKind: string) => boolean) => {
+  const createAccessRule = (...rights: RightName[]) => {
+    return (requester: Member) =>
+      isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
+  }
+  return createAccessRule
+}
 
 // For example, `isPracticeWith(patientRights.enter)` allows a practice's administrator, and staff who have this right.
 export const isPracticeWith = accessRuleFor(isPractice)

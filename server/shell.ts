@@ -145,7 +145,7 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
 
 /**
  * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * There are no notifications, advertisements or settings for individual accounts (`homes`) yet.
+ * `homes` can contain exceptions for individual accounts, and `pages` the texts of full-page advertisements.
  */
 export const sampleHomeScreenData = (): HomeScreenData => ({
   home: sampleHome(),
@@ -197,13 +197,13 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
 
 // ---- Notifications and advertisements ----
 
-const forEverybody: Audience = 't'
-const forCity: Audience = 'v'
+/** The codes for those who see an advertisement: everybody, or the users in one city. */
+const audiences = { everybody: 't', city: 'v' } satisfies Record<string, Audience>
 
 /** Returns the advertisements that run at the moment: those for everybody, or those for the user's city. */
 const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
   shell.advertisements.filter(ad => {
-    const isForUser = audience === forEverybody || ad.city === user?.city
+    const isForUser = audience === audiences.everybody || ad.city === user?.city
     return ad.audience === audience && isForUser && Date.now() < ad.end
   })
 
@@ -214,11 +214,14 @@ const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
  * Returns the ids of the user's latest notification, the latest advertisement for everybody, and the latest one for the user's
  * city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
  */
-export const latestNewsIds = (world: World, requester: Requester) => ({
-  notification: lastIdOf(world.shell.notifications.filter(({ user }) => user === requester.user?.id)),
-  everybody: lastIdOf(currentAdvertisements(world, requester, forEverybody)),
-  city: lastIdOf(currentAdvertisements(world, requester, forCity)),
-})
+export const latestNewsIds = (world: World, requester: Requester) => {
+  const { notifications } = world.shell
+  return {
+    notification: lastIdOf(notifications.filter(({ user }) => user === requester.user?.id)),
+    everybody: lastIdOf(currentAdvertisements(world, requester, audiences.everybody)),
+    city: lastIdOf(currentAdvertisements(world, requester, audiences.city)),
+  }
+}
 
 /**
  * Returns the action of a notification that opens the screen of an item, such as an order. The app stores this value in the
@@ -247,7 +250,7 @@ export const notifyAuthor = (
   item: { user: string; account: string },
   { text, ...notification }: NewNotification & { text: Translations },
 ): void => {
-  const userId = authorIdOrElseAdminId(world, { user: item.user, account: item.account })
+  const userId = authorIdOrElseAdminId(world, item)
   const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
   const account = world.accounts.find(({ id }) => id === item.account)
   const suffix = hasSeveralAccounts ? ` – ${account?.name}` : ''
@@ -357,7 +360,7 @@ export const addAdvertisement = (
   const id = newId(world)
   const data = createData(id)
   const end = Date.now() + advertisementMs
-  world.shell.advertisements.push({ id, audience: forEverybody, city: '', kind, data, clicks: 0, end })
+  world.shell.advertisements.push({ id, audience: audiences.everybody, city: '', kind, data, clicks: 0, end })
   return id
 }
 

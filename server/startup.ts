@@ -37,7 +37,7 @@ const qrVerificationVersion = '10'
 /**
  * Returns the settings for verifying new phones in a country: the phone number (`TELE`), the e-mail address (`MAIL`), the phone
  * itself (`QR`) and its location (`GPS`). Either all steps are required, or none. With `verifi_…`, users also enter the code
- * that they are sent.
+ * that they are sent. `NbrRefrcheQR_QR` is the version of the QR step.
  */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   state_TELE: areRequired,
@@ -96,8 +96,9 @@ interface InstallationData {
 }
 
 /**
- * Creates the sample data for installing the app on new phones. Nothing is blocked, and the installation doesn't begin with the
- * phone's location. There are no verification codes and no QR codes of new phones (`qr`) yet.
+ * Creates the sample data for installing the app on new phones. No phones (`blockedDevices`), phone
+ * numbers or e-mail addresses (`refused`) are blocked. There are no verification codes (`codes`) and no QR codes of new phones
+ * (`qr`) yet.
  */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
@@ -126,18 +127,19 @@ const languages = languageListCodec.write([
 ])
 
 /**
- * Returns whether users can try the app as guests, and the data of the user that all guests share. This user's country is the
- * default one (the first). `automatic` means that the app signs guests in without showing the phone's list of users.
+ * Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`).
+ * Their country is the default one (the first). `automatic` makes the app sign guests in without showing the phone's users.
  */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
+  const stateBeforeActivation = '0'
   const userData = {
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
     user: guest.user,
-    state: user?.state ?? '0',
+    state: user?.state ?? stateBeforeActivation,
     pin: maskPin(user?.pin),
   }
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
@@ -228,9 +230,9 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
 }
 
 /**
- * Creates the handler that sends a verification code to a phone number or an e-mail address, unless this contact is blocked
- * (`refused`). `showMessage` displays the code in place of a real message. The response contains the code, too, because the app
- * itself checks what the user enters.
+ * Creates the handler that sends a verification code, which this platform only displays in the terminal (`showMessage`).
+ * Blocked phone numbers and e-mail addresses (`refused`) get none. The response also contains the code, because the app itself
+ * checks what the user enters.
  */
 const sendCode =
   (responseCodes: SendingCodes) =>

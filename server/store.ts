@@ -93,20 +93,19 @@ const sampleOrderStates = [
 ]
 
 /**
- * The step in the product list from one of an account's sample orders to the next. It is greater than the number of accounts
- * with orders, so that no two orders are for the same product.
+ * Selects the product of a sample order. The first account orders the products with the indexes 1, 12, 23 and so on, and the
+ * second one those with 2, 13, 24 and so on. No two orders are for the same product, because the step of 11 is greater than the
+ * number of accounts with orders.
  */
-const orderedProductDistance = 11
+const selectOrderedProduct = (products: StoreProduct[], accountNumber: number, orderIndex: number) =>
+  products[accountNumber + orderIndex * 11]!
 
-/**
- * Creates an order for each of the sample states, the latest first and with the greatest id. Accounts start at different
- * products and advance by a step greater than the number of accounts, so no product is ordered twice.
- */
+/** Creates the sample orders of an account, one in each state. The latest order is the first, and has the greatest id. */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
   const latestId = 800 + accountNumber * 10
   return sampleOrderStates.map((state, index): Order => {
-    const product = products[accountNumber + index * orderedProductDistance]!
+    const product = selectOrderedProduct(products, accountNumber, index)
     return {
       id: `${latestId - index}`,
       date: `${28 - index * 3}/09/2026 ${10 + index}:15`,

@@ -12,7 +12,7 @@ import {
   VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
 import { terminalCommands } from './commands'
-import { type GoodsView, goodsImageUrl } from './goods'
+import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
 import {
   authorOrAdminAccessRule,
   changeOwnItem,
@@ -69,7 +69,7 @@ const totalOf = (counts: DailyCounts, period: string) => {
 
 type SampleLanguage = 'fr' | 'ar'
 
-/** Invents a count for each of the last sixty days, from 0 to `highest`. */
+/** Invents a count for each of the last sixty days, from 0 to `highest`. The counts are the same at each start. */
 const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
   Object.fromEntries(
     Array.from({ length: 60 }, (_, daysAgo) => {
@@ -95,8 +95,8 @@ interface SampleShop {
 }
 
 /**
- * Creates a shop that has a section for each class. Its rating (`stars`) and statistics are derived from its index, so they are
- * the same at each start. `visits` and `views` count how often the shop and its products were opened on each day.
+ * Creates a shop that has a section for each class. `visits` and `views` count how often the shop and its products were opened
+ * on each day. All numbers are invented, but derived from the shop's index, so that they are the same at each start.
  */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   likes: (index * 53 + 128) % 240,
@@ -129,6 +129,15 @@ const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + s
 /** Returns the price of one of the store's products in a sample shop. Each shop has slightly different prices. */
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
 
+/** Returns the photos of a sample product: the first views of its picture, at most three. */
+const createPhotos = (picture: GoodsImage, count: number) => {
+  const allViews: GoodsView[] = [1, 2, 3]
+  return allViews.slice(0, count).map(view => goodsImageUrl(picture, view))
+}
+
+/** Invents how often a sample product was opened. */
+const inventViewCount = (productIndex: number) => (productIndex * 29) % 180
+
 /**
  * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Its views and
  * optional parts are derived from its index. Some products in the first sample user's shop aren't published, so that their list
@@ -138,8 +147,6 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
   const { names, price, picture, class: classId } = storeProduct
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
   const productClass = shop.classes.find(({ id }) => id === classId)
-  const allViews: GoodsView[] = [1, 2, 3]
-  const photos = allViews.slice(0, photoCount).map(view => goodsImageUrl(picture, view))
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
     id: sampleProductId(shop.index, index),
@@ -151,9 +158,9 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
-    photos: fillPhotoSlots(photos),
+    photos: fillPhotoSlots(createPhotos(picture, photoCount)),
     at: Date.now() - index * 2 * dayMs,
-    views: (index * 29) % 180,
+    views: inventViewCount(index),
   }
 }
 
@@ -164,15 +171,15 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
 const findSampleShops = (classes: ProductClass[]) => {
   const { accounts, links } = samplePeople()
   const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
-  return suppliers.map(({ id, name }, index): SampleShop => {
+  return suppliers.map(({ id: accountId, name }, index): SampleShop => {
     const isEmpty = index === suppliers.length - 1
-    const isArabicName = !/[a-z]/i.test(name)
+    const isArabicName = /\p{Script=Arabic}/u.test(name)
     return {
       index,
-      account: id,
-      user: links.find(link => link.account === id)?.user ?? '',
+      account: accountId,
+      user: links.find(link => link.account === accountId)?.user ?? '',
       language: isArabicName ? 'ar' : 'fr',
-      classes: isEmpty ? [] : classes.filter(({ id }) => (Number(id) + index) % 3 === 0),
+      classes: isEmpty ? [] : classes.filter(({ id: classId }) => (Number(classId) + index) % 3 === 0),
     }
   })
 }
@@ -198,6 +205,10 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
+/** Returns the name of a shop's city. The app itself translates the value for all cities. */
+const cityLabel = (world: World, city: string) =>
+  city === everywhere ? everywhere : (findCity(world, city)?.label ?? '')
+
 /**
  * Returns a shop as the supplier and its visitors see it. Its name and contact details are those of the supplier's account. If
  * the account has no icon, the shop's own icon takes its place.
@@ -205,7 +216,6 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones
-  const isInAllCities = city === everywhere
   return {
     id,
     name,
@@ -215,7 +225,7 @@ const shopSummary = (world: World, account: Account, shop: Shop) => {
     icon: account.icon || shop.icon,
     likes: String(shop.likes),
     stars: String(shop.stars),
-    city: isInAllCities ? everywhere : (findCity(world, city)?.label ?? ''),
+    city: cityLabel(world, city),
     phone,
     whatsapp,
   }
@@ -272,7 +282,7 @@ registerItemHandlers(supplierProductRequests, {
     suppliers.products = suppliers.products.filter(product => product !== deleted)
   },
   screenParamsKind: 'VENDEUR',
-  ownItemScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
+  notificationScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
 // Returns the supplier's shop, and how often it and its products were opened today, this month, this year and in total.

@@ -78,14 +78,14 @@ const largestCities = ['1', '21']
 const rareTrades = trades.slice(trades.indexOf('maconnerie'))
 
 /**
- * Returns how many sample people to create for a trade in a city. Each city has at least three people who repair dental chairs.
+ * Returns how many sample people to create for a trade in a city: at least three for dental chairs, and at least one for all
+ * other trades in the largest cities. Other cities have no people for rare trades.
  */
 const countInCity = (city: string, trade: string) => {
   if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
-  // A number from 0 to 3 that differs between trades and cities.
-  const variation = (trades.indexOf(trade) * 7 + Number(city) * 3) % 4
-  if (largestCities.includes(city)) return 1 + variation
-  return rareTrades.includes(trade) ? 0 : variation
+  const countFrom0To3 = (trades.indexOf(trade) * 7 + Number(city) * 3) % 4
+  if (largestCities.includes(city)) return 1 + countFrom0To3
+  return rareTrades.includes(trade) ? 0 : countFrom0To3
 }
 
 /** Invents a mobile phone number. The large primes make the numbers look random. */
@@ -96,8 +96,8 @@ const inventPhoneNumber = (seed: number, index: number) =>
 const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
 
 /**
- * Creates a sample person with this trade in this city. As examples for the app, the second person for each trade and city
- * (index 1) is a workshop, and the third has only a second phone number.
+ * Creates a sample person with this trade in this city. So that special cases can be tried in the app, the second person for
+ * each trade and city (index 1) is a workshop, and the third has only a second phone number.
  */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)

@@ -93,7 +93,7 @@ const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)
 
 /** Creates a sample announcement from its texts and attachments, and from the details of its publication. */
 const createAnnouncement = (
-  { title, text, style, photos = [], documents = [], film }: AnnouncementSample,
+  { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
   { ageInHours, views, ...authorAndState }: Publication,
 ): Omit<StoredAnnouncement, 'id'> => ({
   title,
@@ -102,7 +102,7 @@ const createAnnouncement = (
   ...authorAndState,
   photos: attachmentSlots(photos.map(name => goodsImageUrl(name))),
   documents: attachmentSlots(documents.map(documentUrl)),
-  films: film ? [sampleFilmUrl(title)] : [],
+  films: hasFilm ? [sampleFilmUrl(title)] : [],
   at: Date.now() - ageInHours * hourMs,
   views,
 })
@@ -135,6 +135,8 @@ const adminIdOfOtherUnion = (union: Account) => union.id
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
   const hoursBetweenAnnouncements = 132.5
+  const viewsOfLatest = 8.5
+  const additionalViews = 42.5
   return samples.map((sample, index) => {
     const union = unions[index % unions.length]!
     return createAnnouncement(sample, {
@@ -142,7 +144,7 @@ const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account
       user: adminIdOfOtherUnion(union),
       state: itemState.published,
       ageInHours: latestAgeInHours + index * hoursBetweenAnnouncements,
-      views: Math.round(8.5 + index * 42.5),
+      views: Math.round(viewsOfLatest + index * additionalViews),
     })
   })
 }
@@ -156,19 +158,6 @@ type UnionRelation = 'waiting' | 'member'
  */
 const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
-/**
- * Returns the relation of a sample user to a union, or undefined if there is none. All users except the first one have asked to
- * join the first union (index 0). Two thirds of them have also asked to join the second or the third union. Every fifth user is
- * still waiting.
- */
-const colleagueRelation = (unionIndex: number, userIndex: number): UnionRelation | undefined => {
-  const additionalUnionIndex = userIndex % 3
-  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
-  if (!hasAskedToJoin) return undefined
-  const isStillWaiting = userIndex % 5 === 4
-  return isStillWaiting ? 'waiting' : 'member'
-}
-
 /** A laboratory or practice that can join a union, and its administrator. */
 interface PossibleMember {
   accountId: string
@@ -176,17 +165,30 @@ interface PossibleMember {
 }
 
 /**
- * Creates the memberships of laboratories and practices in these unions, and their requests to join. The first sample user is a
- * member of one union, has asked to join another, and can still join the third. The times are invented, and spread over months.
+ * Invents how an account is related to a union, or returns undefined if there is no relation. All accounts except those of the
+ * first sample user have asked to join the first union, and two thirds of them also the second or the third. Every fifth
+ * account is still waiting.
  */
+const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
+  if (userId === firstUserId) return firstUserRelations[unionIndex]
+  const additionalUnionIndex = accountIndex % 3
+  const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
+  if (!hasAskedToJoin) return undefined
+  const isStillWaiting = accountIndex % 5 === 4
+  return isStillWaiting ? 'waiting' : 'member'
+}
+
+/** Invents how many hours ago an account asked to join a union. The requests are spread over months. */
+const inventAgeInHours = (accountIndex: number, unionIndex: number) => accountIndex * 91 + unionIndex * 7 + 3
+
+/** Creates the memberships of laboratories and practices in these unions, and their requests to join. */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
-    possibleMembers.flatMap(({ accountId, userId }, index): Omit<Membership, 'id'>[] => {
-      const isFirstUser = userId === firstUserId
-      const relation = isFirstUser ? firstUserRelations[unionIndex] : colleagueRelation(unionIndex, index)
+    possibleMembers.flatMap((possibleMember, index): Omit<Membership, 'id'>[] => {
+      const relation = inventRelation(possibleMember, index, unionIndex)
       if (!relation) return []
-      const inventedAgeInHours = index * 91 + unionIndex * 7 + 3
-      const at = Date.now() - inventedAgeInHours * hourMs
+      const { accountId, userId } = possibleMember
+      const at = Date.now() - inventAgeInHours(index, unionIndex) * hourMs
       return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
     }),
   )
@@ -205,23 +207,19 @@ const findPossibleMembers = (unionKind: UnionKind) => {
     })
 }
 
-/**
- * Creates the sample announcements and memberships of all unions. Each union is an account of its own, and the first one of
- * each kind belongs to the first sample user.
- */
-export const sampleUnions = () => {
+/** Creates the announcements of all unions of one kind. The first of these unions belongs to the first sample user. */
+const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
+  const { own, others } = newsSamples[kind]
+  return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
+}
+
+/** Creates the sample announcements and memberships of all unions. Each union is an account of its own. */
+export const sampleUnions = (): { news: StoredAnnouncement[]; members: Membership[] } => {
   const { accounts } = samplePeople()
   const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
-  const news = unionKinds.flatMap(kind => {
-    const [firstUsersUnion, ...otherUnions] = findUnions(kind)
-    const { own, others } = newsSamples[kind]
-    return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
-  })
+  const news = unionKinds.flatMap(kind => createAnnouncements(kind, findUnions(kind)))
   const members = unionKinds.flatMap(kind => createMemberships(findUnions(kind), findPossibleMembers(kind)))
-  return {
-    news: addIds(news, firstAnnouncementId) as StoredAnnouncement[],
-    members: addIds(members, firstMembershipId) as Membership[],
-  }
+  return { news: addIds(news, firstAnnouncementId), members: addIds(members, firstMembershipId) }
 }
 
 // ---- Access ----
@@ -302,7 +300,7 @@ registerItemHandlers(announcementRequests, {
     unions.news = unions.news.filter(announcement => announcement !== deleted)
   },
   screenParamsKind: 'ANONNCE',
-  ownItemScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
+  notificationScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
   // The app lets unions change the photos on the announcement's page, whatever its state.
   photoStates: [...itemStates],
 })
@@ -313,9 +311,9 @@ registerItemHandlers(announcementRequests, {
  * Returns the accounts that are members of the requester's union, and those that have asked to join it. Each account is
  * represented by the user who asked to join or, if this user can no longer open the account, by its administrator.
  */
-const ownMemberships = (world: World, { account: requestersUnion }: Member) =>
+const ownMemberships = (world: World, { account: unionAccount }: Member) =>
   world.unions.members
-    .filter(({ union }) => union === requestersUnion.id)
+    .filter(({ union }) => union === unionAccount.id)
     .map(membership => {
       const representativeId = authorIdOrElseAdminId(world, membership)
       const user = world.users.find(({ id }) => id === representativeId)

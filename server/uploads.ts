@@ -51,7 +51,7 @@ const readPhoto = async (fieldName: string, file: Readable & { truncated?: boole
 
 /**
  * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read. Also handles errors of the photo itself, because an unhandled rejection would stop Node.js.
+ * breaks or the form can't be read. Without `photo.catch`, an interrupted photo would stop Node.js as an unhandled rejection.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
@@ -101,13 +101,19 @@ const storePhotoInTurn = (folder: string, bytes: Buffer) => {
 /** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
-/** Stores an uploaded photo. Returns "on" and the file name of the reduced photo, or "off" if the upload has failed. */
+/** Separates the result of an upload from the file name. */
+const fieldSeparator = '@_@'
+
+/**
+ * Stores an uploaded photo, after those that are still being stored. Returns "on" and the file name of the reduced photo, or
+ * "off" if the upload has failed.
+ */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)
     if (!photo) return uploadFailed
     const fileName = await storePhotoInTurn(folder, photo)
-    return `${successState}@_@${fileName}`
+    return `${successState}${fieldSeparator}${fileName}`
   } catch {
     return uploadFailed
   }

@@ -33,7 +33,10 @@ interface GeneralData {
 
 const sampleGeneralData: GeneralData = { token: 'g1', wipeOnUpdate: false, lastId: 1000 }
 
-/** Creates new sample data for the whole platform. */
+/**
+ * Creates new sample data for the whole platform. `shell` belongs to the home screens, and `menus` contains the catalogues of
+ * the laboratories.
+ */
 const createWorld = () => ({
   ...sampleGeneralData,
   ...samplePeople(),
@@ -60,17 +63,17 @@ const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
  * Lists and tables (objects that contain items by an id or a date) are described by their first item. For an empty list, the
  * type of the items is "undefined".
  */
-const schemaOf = (value: unknown): unknown => {
-  if (Array.isArray(value)) return [schemaOf(value[0])]
+const formatOf = (value: unknown): unknown => {
+  if (Array.isArray(value)) return [formatOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
-  if (isTable(value)) return [schemaOf(Object.values(value)[0])]
-  return Object.entries(value).map(([name, part]) => [name, schemaOf(part)])
+  if (isTable(value)) return [formatOf(Object.values(value)[0])]
+  return Object.entries(value).map(([name, part]) => [name, formatOf(part)])
 }
 
 /** Identifies the format of the data. A saved world with another hash is replaced by a new one. */
-export const schemaHash = md5Hex(JSON.stringify(schemaOf(createWorld())))
+export const formatHash = md5Hex(JSON.stringify(formatOf(createWorld())))
 
 /** Creates a new world with sample data. `shape` says in which format it is saved. */
-export const sampleWorld = () => ({ shape: schemaHash, ...createWorld() })
+export const sampleWorld = () => ({ shape: formatHash, ...createWorld() })
 
 export type World = ReturnType<typeof sampleWorld>

@@ -343,8 +343,9 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Stores the verification settings of this installation, so that the next installation can skip verifications that haven't
- * changed. The hash shows whether anything has changed, and the settings show what.
+ * Stores which verifications this installation required, for example of the phone number. The next installation compares the
+ * hash, and skips the completed verifications if nothing has changed. Otherwise, it compares the settings, and only skips the
+ * verifications whose settings are the same.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications

@@ -106,14 +106,16 @@ const hidePageAndCreate = (account: NewAccount) => {
 
 // ---- Storing the response of a sign-in ----
 
-/** Stores the servers' settings for accounts. "vide" stands for a missing setting. */
+const missingSetting = 'vide'
+
+/** Stores the servers' settings for accounts. */
 const storeAccountSettings = ({ dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
-  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
-  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
-  persistent.menuSwitches = settings?.GistionApps || 'vide'
-  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
-  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
-  persistent.newAccountConfig = settings?.plusOption || 'vide'
+  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || missingSetting
+  persistent.realTimeSettings = settings?.CompteUserSersocketIo || missingSetting
+  persistent.menuSwitches = settings?.GistionApps || missingSetting
+  persistent.accountKinds = settings?.optionlistCompteGeneralcat || missingSetting
+  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || missingSetting
+  persistent.newAccountConfig = settings?.plusOption || missingSetting
 }
 
 /** Stores the user's city if the response contains the city and the settings for accounts. */
@@ -170,8 +172,8 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 const noOptionsPopupId = 'tmp1'
 
 /**
- * Sets the user's options besides selecting an account. Users who have no account and can't create one have no options, and
- * see a message instead.
+ * Sets what the user can do besides selecting an account. Users who have no account and can't create one have no other options
+ * either: they can't join an account as staff or enter a patient area. They see a message instead.
  */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
@@ -207,9 +209,9 @@ const refuseSignIn = (code: string) => {
  * account ("vide"), the last account in the list. Returns undefined if the default account isn't in the list.
  */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
-  const hasDefault = accounts.length > 1 && defaultLink.account !== 'vide'
-  const candidates = hasDefault ? accounts.filter(({ account }) => account === defaultLink.account) : accounts
-  return candidates.at(-1)
+  if (accounts.length === 1) return accounts[0]
+  if (defaultLink.account === 'vide') return accounts.at(-1)
+  return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
 
 /** Returns a message that says why the user can't enter the account. */
@@ -249,23 +251,23 @@ const enterDefaultAccount = (response: SignInResponse) => {
  */
 const automaticAccount = () => {
   if (isAccountFormEnabled()) return undefined
-  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  const name = kind && accountKindLabel(kind)
-  return name ? { name, kind } : undefined
+  const { CompteGeneralcatAutoInscription: automaticKind } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const kindLabel = automaticKind && accountKindLabel(automaticKind)
+  return kindLabel ? { name: kindLabel, kind: automaticKind } : undefined
 }
 
 /** Stores that the user has no accounts. For such users, the servers send "vide" as the default account. */
-const clearAccounts = ({ defaultLink }: SignInResponse) => {
+const recordNoAccounts = ({ defaultLink }: SignInResponse) => {
   persistent.accountAccess = accountAccess.write(defaultLink)
   accounts = []
 }
 
 /**
- * Creates an account for a user who has none, or lets them create it themselves. Returns a message if they can't enter the new
- * account.
+ * Creates an account for a user who has none, or lets them create it themselves. If they can't enter the new account,
+ * `hidePageAndCreate` returns a message that says why.
  */
 const welcomeNewUser = (response: SignInResponse) => {
-  clearAccounts(response)
+  recordNoAccounts(response)
   stopRefreshingAccounts()
   const newAccount = automaticAccount()
   if (newAccount) return hidePageAndCreate(newAccount)
@@ -285,12 +287,12 @@ const findLastAccountId = () => {
 }
 
 /**
- * Whether the user has lost access to their last account on this phone, and doesn't know yet. If the account's summary is
- * missing, they know: it is deleted when they leave the account themselves, or are told about the loss.
+ * Whether the user has lost access to their last account on this phone, and must be told. The phone deletes the account's
+ * summary when the user leaves the account, or has been told. So if there is no summary, there is nothing to tell.
  */
 const hasLostLastAccount = () => {
-  const isLossKnown = !persistent.accountSummary
-  if (isLossKnown) return false
+  const hasLeftOrBeenTold = !persistent.accountSummary
+  if (hasLeftOrBeenTold) return false
   const lastAccountId = findLastAccountId()
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
@@ -334,12 +336,13 @@ const processSignIn = (response: SignInResponse) => {
 
   session.sessionToken = response.token
   accounts = response.accounts
-  return code === signInCodes.entered ? enterDefaultAccount(response) : offerAccounts(response)
+  if (code === signInCodes.entered) return enterDefaultAccount(response)
+  return offerAccounts(response)
 }
 
 /**
- * Requests a sign-in. The response contains the user's accounts. `loggedOut` is "ON" if the user has just left an account, so
- * that the sign-in doesn't open it again.
+ * Requests a sign-in. The response contains the user's accounts. `hasLeftAccount` is stored as "ON" or "OFF". If it is "ON",
+ * the user has just left an account, and the sign-in doesn't open this account again.
  */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
@@ -394,8 +397,8 @@ const signInAgainInBackground = async (onFailure: () => void) => {
 const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
 
 /**
- * Refreshes the list of accounts. Resolves when the refresh has ended, even if there was no response. Never resolves if the
- * user has begun something else, such as creating an account.
+ * Refreshes the list of accounts, and resolves afterwards, even if there was no response: `refreshAccounts` then calls
+ * `onFailure`. Never resolves if the user has begun something else, such as creating an account.
  */
 const refreshAndWait = () =>
   new Promise<void>(resolve => {
@@ -509,7 +512,7 @@ const otherOptions = () => html`
 const patientAreaCard = () =>
   patientCodeInputCard({
     onTyping: stopRefreshingAccounts,
-    onAccepted: patient => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patient }),
+    onAccepted: patientId => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 
 /**
@@ -517,11 +520,12 @@ const patientAreaCard = () =>
  * the other cards are inactive, because a correct code opens another account.
  */
 const accountsAndOptions = () => {
-  const hasOptions = Object.values(options).includes(true)
+  const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
+  const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
   return html`
     <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
-    ${options.canEnterPatientArea ? patientAreaCard() : nothing}`
+    ${canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
 // ---- Opening the screen ----
@@ -559,8 +563,8 @@ const requireNoAccount: Guard = () => {
 const logoDisplayMs = 500
 
 /**
- * Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. If no account
- * opens, refreshes the list of accounts regularly.
+ * Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. `showResult`
+ * only resolves if no account opens. After a sign-in, the list of accounts is then refreshed regularly.
  */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))

@@ -79,20 +79,20 @@ const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'rol
     { codes: [accountEnteredCode, unknownUserCode] },
   )
 
-/** Returns a message that the servers no longer know the user, and logs the user out after a few seconds. */
-const refuseUnknownUser = (accountId: string) => {
-  setTimeout(logOutUser, readingTimeMs)
-  return cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
-}
+const unknownUserMessage = (accountId: string) =>
+  cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
 
 /**
- * Enters the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
- * user. Otherwise, opens the account's home screen, and never resolves.
+ * Enters the account that the user selected before the screen reloaded. If the servers no longer know the user, returns a
+ * message, and logs the user out a few seconds later. Otherwise, opens the account's home screen, and never resolves.
  */
 const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { code } = await requestEntry(selectedAccount)
-  if (code === unknownUserCode) return refuseUnknownUser(selectedAccount.account)
+  if (code === unknownUserCode) {
+    setTimeout(logOutUser, readingTimeMs)
+    return unknownUserMessage(selectedAccount.account)
+  }
 
   session.sessionToken = token
   storeCurrentAccount(selectedAccount)
@@ -112,17 +112,24 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. Its title is the account's name, or the user's role if the account has no summary.
- * If the user can't enter the account, the card shows the reason instead of the account's kind, and a tap does nothing.
+ * Returns the title of an account's card, which is the account's name, and the user's role, which is displayed below it. If there
+ * is no summary with the name, the role is the title.
+ */
+const titleAndRole = ({ role, summary }: AccountRow) => {
+  const roleLabel = Lang_txt_G[role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
+  if (!summary) return { title: roleLabel, roleBelowTitle: nothing }
+  return { title: summary.name, roleBelowTitle: `${roleLabel} · ` }
+}
+
+/**
+ * Returns a card for an account in the list. If the user can't enter the account, the card shows the reason instead of the
+ * account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
   const { account: accountId, link, summary } = account
   const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
-  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  const hasSummary = summary !== undefined
-  const title = hasSummary ? summary.name : role
-  const roleBelowTitle = hasSummary ? `${role} · ` : nothing
+  const { title, roleBelowTitle } = titleAndRole(account)
   return card(
     row({
       id: `Connectez_${link}`,

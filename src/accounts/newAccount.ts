@@ -30,7 +30,7 @@ export interface NewAccount {
   /** The values from the form. Undefined if the account is created without the form. */
   details?: typeof typedDetails
   /** Identifies the patient if the account is for the patient area of a practice. */
-  patient?: string
+  patientId?: string
 }
 
 /** The values that the user has typed in the form. They are kept if the user selects another kind of account. */
@@ -48,6 +48,7 @@ const typedDetails = {
 }
 /** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
+/** The values from the installation. The user can change the district in the form. */
 const districtAndPosition = { district: persistent.district, position: persistent.position }
 
 type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
@@ -67,12 +68,8 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   openCurrentAccountHome()
 }
 
-/**
- * Sends the request that creates an account. `patient` is only set if the user is a patient with a code from a
- * practice. `districtAndPosition` has the values from the installation, unless the user has changed the district in the
- * form.
- */
-const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }: NewAccount) =>
+/** Sends the request that creates an account. `patientId` is only set if the user is a patient with a code from a practice. */
+const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' }: NewAccount) =>
   sendRequest(
     createAccountRequest,
     () => ({
@@ -80,7 +77,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patient = '' }:
       user: persistent.userId,
       language: persistent.language,
       description: { name, kind, ...details, city: persistent.city, ...districtAndPosition },
-      patient,
+      patient: patientId,
     }),
     { codes: [accountCreatedCode] },
   )
@@ -92,7 +89,7 @@ const enterPatientAccount = reloadScreen
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)
-  if (newAccount.patient) enterPatientAccount()
+  if (newAccount.patientId) enterPatientAccount()
   else enterNewAccount(account, newAccount)
   return waitUntilScreenCloses()
 }

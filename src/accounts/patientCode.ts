@@ -40,8 +40,8 @@ export const isCheckingPatientCode = (): boolean => state === 'checking'
 interface PatientCodeInputOptions {
   /** Called whenever the user changes the typed code. */
   onTyping: () => void
-  /** Called when the code is correct. `patient` identifies the patient in the request for the new account. */
-  onAccepted: (patient: string) => void
+  /** Called when the code is correct. `patientId` identifies the patient in the request for the new account. */
+  onAccepted: (patientId: string) => void
 }
 
 /** Whether the card for the patient code is still visible. The user may leave it while the code is being checked. */

@@ -84,7 +84,8 @@ const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
 
 /**
  * Returns a tap handler that calls `onTap` after the press effect of the card. A new tap cancels an earlier one that is still
- * waiting. The tap is ignored if somebody has signed in meanwhile, for example in another window.
+ * waiting. If somebody has signed in meanwhile, for example in another window, the tap is ignored, because it could replace
+ * their stored name and picture.
  */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
@@ -99,16 +100,16 @@ const delayedTapHandler = (onTap: () => void) => {
  */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
-  const reasonOrLogIn = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const logIn = { text: () => Lang_txt_G[txtG.logIn], icon: user.pin ? 'lock' : 'chevron-right' } as const
+  const { text: stateText, icon: stateIcon } = inactiveReason ?? logIn
   const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
-  const accessIcon = user.pin ? 'lock' : 'chevron-right'
   return card(
     row({
       id,
       leading: userAvatar(user),
       title: nameWithContactPicture(user.name, foundBy),
-      text: html`${reasonOrLogIn}<br>${lock}`,
-      trailing: icon(inactiveReason?.icon ?? accessIcon),
+      text: html`${stateText()}<br>${lock}`,
+      trailing: icon(stateIcon),
       onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
     }),
   )

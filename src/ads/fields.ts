@@ -77,8 +77,11 @@ interface ContactFieldOptions {
   fieldId: string
   knobId: string
   showsErrors: boolean
-  onInput?: () => void
+  onNumberChange?: () => void
 }
+
+/** True if the user has switched the number on, but hasn't entered it. */
+const isNumberMissing = ({ isOn, number }: Contact) => isOn && !isGiven(number)
 
 /**
  * Returns a switch that shows or hides a contact number in the ad. While the switch is on, there is also a field for
@@ -86,7 +89,7 @@ interface ContactFieldOptions {
  */
 const contactField = (
   contact: Contact,
-  { label, fieldId, knobId, showsErrors, onInput = () => {} }: ContactFieldOptions,
+  { label, fieldId, knobId, showsErrors, onNumberChange = () => {} }: ContactFieldOptions,
 ) => html`
   <div class="ad_contact">
     ${toggleSwitch({
@@ -108,10 +111,10 @@ const contactField = (
       dir: 'ltr',
       hidden: !contact.isOn,
       hint: tooShortHint(contact.number),
-      error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
+      error: showsErrors && isNumberMissing(contact) && localized(texts).emptyNumber,
       onInput: typed => {
         contact.number = toNationalNumber(typed)
-        onInput()
+        onNumberChange()
       },
     })}
   </div>`
@@ -174,7 +177,7 @@ export const createContactFields = () => {
           fieldId: 'txt_i5',
           knobId: 'id_BTNWHATSAPP_crcl',
           showsErrors,
-          onInput: () => {
+          onNumberChange: () => {
             unchangedWhatsapp = undefined
           },
         }),

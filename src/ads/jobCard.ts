@@ -24,21 +24,17 @@ const firstColour = '1'
  * Returns the background colour of a job ad's text, from "1" to "7". Without a photo, it's the colour that the author
  * has selected. Next to a photo, it's always the first one.
  */
-export const textColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
+export const textBackgroundColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
   photo ? firstColour : selectedColour
 
-/**
- * Returns the card of a job ad in the list of the account's own ads. `textColour` returns the colour behind the text,
- * not the colour of the letters.
- */
+/** Returns the card of a job ad in the list of the account's own ads. */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad
-  const backgroundColour = textColour(ad)
   return html`
     <span class="ad_card own">
       ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
       <span class="ad_card_text">
-        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, backgroundColour)}
+        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textBackgroundColour(ad))}
       </span>
     </span>`
 }

@@ -9,7 +9,7 @@ import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
 import { defineAds } from './adKind'
-import { jobCard, jobCardPreview, ownJobCard, textColour } from './jobCard'
+import { jobCard, jobCardPreview, ownJobCard, textBackgroundColour } from './jobCard'
 import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
 
 const jobs = defineAds('JOBESTAGE', {
@@ -24,7 +24,7 @@ const jobs = defineAds('JOBESTAGE', {
     const { title, description, photo, photos: otherPhotos } = ad
     return html`
       <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
-      <div class="job_ad_text">${textCard(description, textColour(ad))}</div>
+      <div class="job_ad_text">${textCard(description, textBackgroundColour(ad))}</div>
       ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
   },
 })

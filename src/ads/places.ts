@@ -3,11 +3,12 @@ import { menuTab, function_MENU2 as publisherMenu, function_MENU as sectionMenu 
 import { requireSectionToBeOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'
+import type { Publication } from '../items/publication'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu has tabs for job ads
- * instead of second-hand ads. While the platform has suspended the section, a message replaces the list of all ads.
+ * Describes the screens where advertisers see and manage their ads. `navButtons` are the buttons for the account's own
+ * ads in each state, such as drafts. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads.
  */
 export const advertiserAdScreenOptions = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -24,15 +25,15 @@ export const advertiserAdScreenOptions = (
 /** False if the platform has closed this kind of ad to laboratories and practices. */
 const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
-/**
- * Describes the screens where laboratories and practices see and manage ads. The public page of an ad only opens
- * while the platform lets them see ads of this kind: job ads or second-hand ads.
- */
+/** Returns a guard that keeps the public page of an ad closed while `isAdKindOpen` is false. */
+const requireAdKindToBeOpen = ({ kind }: Publication) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind))
+
+/** Describes the screens where laboratories and practices see and manage ads. */
 export const professionalAdScreenOptions = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
 ): AdScreenOptions => ({
   ...names,
   menu: () => sectionMenu(menuTab.more),
   navButtons: 'all',
-  publicPageGuard: ({ kind }) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind)),
+  publicPageGuard: requireAdKindToBeOpen,
 })

@@ -22,21 +22,21 @@ const labelledPrice = (amount: string) => {
 
 const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** Returns an ad's card for the list of all ads. `figure` is the price. */
-const secondHandCard = (ad: AdRow) => html`
+/** Returns an ad's card for the list of all ads. */
+const secondHandCard = ({ title, figure: amount, photo, city, date }: AdRow) => html`
   <span class="ad_card second_hand">
-    ${cardPhoto(ad.photo)}
+    ${cardPhoto(photo)}
     <span class="ad_card_text">
-      <span class="ad_title clamped">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}
-      <span class="ad_date">${ad.date}</span>
+      <span class="ad_title clamped">${withLtrNumbers(title)}</span> ${price(amount)} ${cityTag(city)}
+      <span class="ad_date">${date}</span>
     </span>
   </span>`
 
-/** Returns an ad's card for the list of the account's own ads. `figure` is the price. */
-const ownSecondHandCard = (ad: OwnAdRow) => html`
+/** Returns an ad's card for the list of the account's own ads. */
+const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => html`
   <span class="ad_card own">
-    ${cardPhoto(ad.photo)}
-    <span class="ad_card_text"><span class="ad_title">${withLtrNumbers(ad.title)}</span> ${price(ad.figure)} ${cityTag(ad.city)}</span>
+    ${cardPhoto(photo)}
+    <span class="ad_card_text"><span class="ad_title">${withLtrNumbers(title)}</span> ${price(amount)} ${cityTag(city)}</span>
   </span>`
 
 const secondHand = defineAds('DERIRIRIVERIV', {

@@ -63,7 +63,7 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
   return html`
     <div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">
       <div>${newItemButton(publication)} ${buttonFor(itemState.draft)}</div>
-      <div>${[buttonFor(itemState.inReview), buttonFor(itemState.published)]}</div>
+      <div>${buttonFor(itemState.inReview)}${buttonFor(itemState.published)}</div>
     </div>
     ${isPublicListOpen ? nothing : publicListButton(publication)}`
 }

@@ -144,8 +144,8 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
 
 /**
  * Returns a guard that opens the section's home screen unless an item of this publication is selected. With
- * `otherSources`, the item may also come from a notification or an advertisement. If there are no screen parameters at
- * all, the home screen opens even for accounts that no longer have the section.
+ * `otherSources`, the item may also come from a notification or an advertisement. If nothing at all is selected, the
+ * home screen opens even for accounts without the section, so that they don't end up on the sign-in screen.
  */
 export const requireSelectedItem = (
   publication: Publication,

@@ -51,34 +51,34 @@ interface ActionButtonOptions {
    * Functions to call for each outcome, usually to open another screen. If an outcome has no function, the page
    * reloads.
    */
-  onResponse: OutcomeHandlers
+  outcomeHandlers: OutcomeHandlers
 }
 
 /** Keeps the button busy after an outcome. Without a function for the outcome, the button would accept taps again. */
 const stayBusy = () => {}
 
-/** Returns functions that reload the page after the outcomes that `onResponse` doesn't handle. */
-const reloadAfterOtherOutcomes = (onResponse: OutcomeHandlers) => ({
+/** Returns functions that reload the page after the outcomes without a handler. */
+const reloadAfterOtherOutcomes = (outcomeHandlers: OutcomeHandlers) => ({
   [outcomes.done]: stayBusy,
-  [outcomes.refused]: onResponse[outcomes.refused] ? stayBusy : reloadWithMessage,
-  [outcomes.nothingToDo]: onResponse[outcomes.nothingToDo] ? stayBusy : reloadScreen,
+  [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
+  [outcomes.nothingToDo]: outcomeHandlers[outcomes.nothingToDo] ? stayBusy : reloadScreen,
 })
 
 /**
- * Returns a button that changes the item and shows the outcome. `onResponse` contains functions for some outcomes, and
- * the page reloads after the other outcomes. If no item is selected, the button does nothing.
+ * Returns a button that changes the item and shows the outcome. After an outcome without a handler, the page reloads. If
+ * no item is selected, the button does nothing.
  */
-const actionButton = ({ id }: Target, { buttonId, label, request, onResponse, ...style }: ActionButtonOptions) => {
+const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandlers, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
     if (!id) return undefined
     const { outcome } = await request()
-    onResponse[outcome]?.()
+    outcomeHandlers[outcome]?.()
     return outcome
   }
   return actionStatusButton(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    afterOutcome: reloadAfterOtherOutcomes(onResponse),
+    afterOutcome: reloadAfterOtherOutcomes(outcomeHandlers),
     ...style,
   })
 }
@@ -99,10 +99,10 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
 }
 
 /**
- * Returns the button that submits a draft for review. The outcome `nothingToDo` means that a colleague has deleted the
- * draft. If there is no response, the user can check the list of items under review.
+ * Returns the "Publish" button, which submits a draft for review. The outcome `nothingToDo` means that a colleague has
+ * deleted the draft. If there is no response, the user can check the list of items under review.
  */
-const publishButton = (target: Target) => {
+const submitDraftButton = (target: Target) => {
   const { publication, id } = target
   const { Article_addFin: submitDraftRequest } = publication.kind.verbs
   const reviewList = ownItemsScreenNameForState(publication, itemState.inReview)
@@ -111,7 +111,7 @@ const publishButton = (target: Target) => {
     label: Lang_txt[txt.publishAd],
     icon: 'send',
     request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
-    onResponse: {
+    outcomeHandlers: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
     },
@@ -173,7 +173,7 @@ const editPublishedItemButton = (target: Target) => {
     icon: 'pencil',
     kind: 'secondary',
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
-    onResponse: { [outcomes.done]: () => reopenAsDraft(target) },
+    outcomeHandlers: { [outcomes.done]: () => reopenAsDraft(target) },
   })
 }
 
@@ -193,7 +193,7 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
     icon: 'clock',
     kind: 'secondary',
     request: () => postponeExpiry(id),
-    onResponse: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
+    outcomeHandlers: { [outcomes.done]: reload, [outcomes.refused]: reload, [outcomes.nothingToDo]: reload },
   })
 }
 
@@ -213,7 +213,7 @@ const deleteButton = (target: Target) => {
     icon: 'trash',
     kind: 'danger',
     request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
-    onResponse: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
+    outcomeHandlers: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }
 
@@ -224,10 +224,12 @@ export const ownItemActions = (target: Target): TemplateResult => {
   const isPublished = item.state === itemState.published
   const { postponeExpiry } = publication.kind.ownItems
   const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
+  const expiryButton = canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing
+  const editButton = isPublished ? editPublishedItemButton(target) : nothing
   return html`
     <div class="own_actions">
       ${isDraft ? draftEditButtons(target) : nothing}
-      ${canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing} ${isPublished ? editPublishedItemButton(target) : nothing} ${deleteButton(target)}
+      ${expiryButton} ${editButton} ${deleteButton(target)}
     </div>
-    ${isDraft ? pageFooter(publishButton(target)) : nothing}`
+    ${isDraft ? pageFooter(submitDraftButton(target)) : nothing}`
 }

@@ -80,7 +80,7 @@ const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpubl
 
 /**
  * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also see
- * what they can do next. Advertisements may open over this notice, because it is always displayed.
+ * what they can do next. `needsAttention: false` lets advertisements open although this notice is always displayed.
  */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
@@ -140,10 +140,7 @@ const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== curre
 /** Offers to switch accounts, but only if a notification has opened the item. */
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
-/**
- * Returns the page where users see one of their account's own items, and can publish, edit or delete it. Notices about
- * unconfirmed changes need no link to a list here, because the page itself shows whether a change was saved.
- */
+/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()

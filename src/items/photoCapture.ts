@@ -31,7 +31,12 @@ const loadPhotos = async (publication: Publication, id: string) => {
 }
 
 /** Reads the selected item, slot and photo from the screen parameters that `openPhotoCapture` has stored. */
-const readSlot = ([id = '', slot = '', replacedPhoto = noFile]: string[]) => ({ id, slot, replacedPhoto })
+const readSlot = ([id = '', slotNumber = '', replacedPhoto = noFile]: string[]) => ({
+  id,
+  index: Number(slotNumber) - 1,
+  replacedPhoto,
+})
+type SelectedSlot = ReturnType<typeof readSlot>
 
 /** Opens the shell, which shows a message that nothing was done. Never resolves, so that the photo isn't saved. */
 const leaveWithoutSaving = () => {
@@ -57,20 +62,31 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the values for saving an uploaded photo in the selected slot or, if a colleague has filled that slot, in the
- * first free one. If there is no free slot, leaves the screen and never resolves. Returns undefined if an earlier
- * attempt has already saved the photo in another slot.
+ * Returns the index of the slot for the new photo: the selected slot or, if a colleague has filled that slot, the first
+ * free one. Returns -1 if there is no free slot.
  */
-const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
-  const { id, slot, replacedPhoto } = readSlot(slotParams)
-  const fileNames = (await loadPhotos(publication, id)).map(fileName)
-  const newFile = fileName(photo.name)
-  const selectedIndex = Number(slot) - 1
-  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return undefined
+const findSlotIndex = (
+  { photoLimit }: Publication,
+  fileNames: string[],
+  newFile: string,
+  { index: selectedIndex, replacedPhoto }: SelectedSlot,
+) => {
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
   const isSlotTaken = isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)
-  const firstFreeIndex = fileNames.slice(0, publication.photoLimit?.()).indexOf(noFile)
-  const slotIndex = isSlotTaken ? firstFreeIndex : selectedIndex
+  return isSlotTaken ? fileNames.slice(0, photoLimit?.()).indexOf(noFile) : selectedIndex
+}
+
+/**
+ * Returns the values for saving an uploaded photo in one of the item's slots, or undefined if an earlier attempt has
+ * already saved the photo in another slot. If there is no free slot, leaves the screen and never resolves.
+ */
+const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
+  const selectedSlot = readSlot(slotParams)
+  const { id } = selectedSlot
+  const fileNames = (await loadPhotos(publication, id)).map(fileName)
+  const newFile = fileName(photo.name)
+  if (isSavedInOtherSlot(fileNames, newFile, selectedSlot.index)) return undefined
+  const slotIndex = findSlotIndex(publication, fileNames, newFile, selectedSlot)
   const hasFoundSlot = slotIndex >= 0
   if (!hasFoundSlot) return leaveWithoutSaving()
   return { ...photo, id, slot: `${slotIndex + 1}` }
@@ -83,8 +99,8 @@ const uploadParams = (slotParams: string[]) => {
 }
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item and
- * slot are selected, the section's home screen opens instead.
+ * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item is
+ * selected, the `home` screen in `screenParams` opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication

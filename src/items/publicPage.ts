@@ -55,10 +55,11 @@ const reportReasons = () => ({
  */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-  const callButton = () =>
-    button(localized(texts).call, () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
+  const callAuthor = () => mainWindow().phonecall_globalfonction(phone)
+  const writeToAuthor = () => mainWindow().whatsapp_globalfonction(whatsapp, message)
+  const callButton = () => button(localized(texts).call, callAuthor, { icon: 'phone' })
   const whatsappButton = () =>
-    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(whatsapp, message), {
+    button(Lang_txt_G[txtG.whatsapp], writeToAuthor, {
       kind: phone ? 'secondary' : 'primary',
       icon: 'whatsapp',
     })
@@ -141,7 +142,7 @@ type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /**
  * Returns the guards that decide whether the page opens. `publicPageGuard` checks whether laboratories and practices
- * may see this kind of ad. The item may also come from a notification or an advertisement.
+ * may see this kind of ad. `requireSelectedItem` also accepts an item from a notification or an advertisement.
  */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
@@ -158,7 +159,10 @@ const itemFooter = (item: PublicItem | undefined) => {
   return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
 }
 
-/** Returns the public page of an item. Guests can't report the item. */
+/**
+ * Returns the public page of an item. `publication` describes the kind of item (`kind`) and the screens that show it
+ * (`place`). Guests can't report the item.
+ */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const publicItems = kind.publicItems as PublicItems

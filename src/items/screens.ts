@@ -52,8 +52,8 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns functions that load the screens for one kind of item, such as job ads. Each key is the name of a screen: the
- * prefix, followed by a suffix such as "add".
+ * Returns functions that load the screens for one kind of item, such as job ads. The keys are the names of the screens:
+ * the prefix "HomeAplication_p7-JobeStageArticle_" and the suffix "add" give "HomeAplication_p7-JobeStageArticle_add".
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,

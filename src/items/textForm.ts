@@ -187,23 +187,33 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 
 /**
  * Fills the form with the item. Returns a function that saves the user's changes without overwriting those of
- * colleagues. `valuesBeforeEditing` is read from the form and not from the item, because the form may display a value
- * in another format.
+ * colleagues. The values before editing are read from the form and not from the item, because the form may display a
+ * value in another format.
  */
 const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
   form.fill(await loadItemForEditing(publication, id))
-  const merger = createEditMerger({
+  const { setBaseline: setValuesBeforeEditing, save } = createEditMerger({
     fetchStoredValues: () => fetchFormValues(publication, id),
     getFormValues: () => form.values(),
   })
-  const valuesBeforeEditing = form.values()
-  merger.setBaseline(valuesBeforeEditing)
-  return merger.save
+  setValuesBeforeEditing(form.values())
+  return save
 }
 
 /**
- * Returns the screen for editing an item's text. `mergeAndSend` saves the text together with the changes that
- * colleagues have made in the meantime. If a colleague has submitted or deleted the item, the item's page opens.
+ * Saves the edited text of an item. If the servers couldn't save it because a colleague has submitted or deleted the
+ * item, opens the item's page and never resolves.
+ */
+const saveText = async (publication: Publication, id: string, form: Form, mergeAndSend: SaveChanges) => {
+  const outcome = await form.update(id, mergeAndSend)
+  const mayBeSubmittedOrDeleted = outcome === outcomes.nothingToDo
+  if (mayBeSubmittedOrDeleted) await leaveUnlessItemEditable(publication, id)
+  return outcome
+}
+
+/**
+ * Returns the screen for editing an item's text. Loading the form also provides `mergeAndSend`, the function that saves
+ * the text together with the changes that colleagues have made in the meantime.
  */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
@@ -220,11 +230,6 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     load: async form => {
       mergeAndSend = await loadIntoForm(publication, id, form)
     },
-    save: async form => {
-      const outcome = await form.update(id, mergeAndSend)
-      const mayBeSubmittedOrDeleted = outcome === outcomes.nothingToDo
-      if (mayBeSubmittedOrDeleted) await leaveUnlessItemEditable(publication, id)
-      return outcome
-    },
+    save: form => saveText(publication, id, form, mergeAndSend),
   })
 }

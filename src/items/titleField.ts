@@ -34,7 +34,7 @@ interface TitleFieldOptions {
 const fieldId = 'txt_i3'
 
 /** Reads the title from the field, and removes characters that the servers don't accept. */
-const readTitle = () => {
+const readCleanTitle = () => {
   // The field's `maxlength` doesn't shorten a saved title that is too long.
   return readCleanText(fieldId).slice(0, maxLength)
 }
@@ -49,5 +49,5 @@ export const titleField = ({ label, value, showsError, onInput }: TitleFieldOpti
     value,
     maxlength: maxLength,
     error: showsError && titleError(value),
-    onInput: () => onInput(readTitle()),
+    onInput: () => onInput(readCleanTitle()),
   })

@@ -3,7 +3,7 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { Lang_txt, langCC } from '../core/langjs'
+import { langCC as accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
@@ -54,18 +54,19 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 
 /**
  * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is also `done`. In both cases, `product.addedId` is then the product's id in the
- * catalogue, which the editor needs.
+ * nothing is sent, and the outcome is also `done`. In both cases, sets `product.addedId` to the product's id in the
+ * catalogue, because the editor needs this id.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  const findIdOrGetValues = async () => {
-    product.addedId = await fetchIdInCatalogue(product)
-    return product.addedId ? nothingToSend : valuesForAdding(product)
+  let existingId: string | undefined
+  const getValuesUnlessAdded = async () => {
+    existingId = await fetchIdInCatalogue(product)
+    return existingId ? nothingToSend : valuesForAdding(product)
   }
-  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, findIdOrGetValues, {
+  const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  product.addedId ??= newId
+  product.addedId = existingId ?? newId
   return outcome
 }
 
@@ -78,7 +79,6 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
  * editor. The price and the discount are 0 until the user enters them there.
  */
 const productCard = (product: OfferedProduct, index: number) => {
-  const { price: initialPrice, discount: initialDiscount } = initialValues
   const addButton = actionStatusButton(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
     () => addProductToCatalogue(product),
@@ -93,7 +93,7 @@ const productCard = (product: OfferedProduct, index: number) => {
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
-      text: `${Lang_txt[txt.price]} ${initialPrice} · ${Lang_txt[txt.discount]} ${initialDiscount}`,
+      text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: addButton,
     }),
     { class: 'offered_product' },
@@ -120,7 +120,7 @@ export default defineScreen({
       id: 'txt_namecass',
       back: goBack,
       leading: productClassIcon(selectedClass.name),
-      subtitle: langCC[selectedPracticeKind()],
+      subtitle: accountKindNames[selectedPracticeKind()],
     })}
     <div id="ClassProduits_list">${offeredProducts?.map(productCard) ?? loadingMessage()}</div>
     ${offeredProducts?.length === 0 ? emptyState(Lang_txt[txt.noProducts]) : nothing}`,

@@ -19,7 +19,8 @@ import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue, nothingToSend } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
-type Addition = 'class' | 'product'
+/** What the user can add to the catalogue. */
+type AddableKind = 'class' | 'product'
 
 const elementIds = {
   class: { panel: 'IDDIVCLASS_selecC', options: 'idselectClassC', addButton: 'idAdd_Class', count: 'idNbr_Class' },
@@ -32,17 +33,17 @@ const elementIds = {
 }
 
 /** What the user is adding: a class or a product. Undefined while the panel for selecting a class is closed. */
-let currentAddition: Addition | undefined
+let kindBeingAdded: AddableKind | undefined
 /** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
 
-const openPanel = (addition: Addition) => {
-  currentAddition = addition
+const openPanel = (kindToAdd: AddableKind) => {
+  kindBeingAdded = kindToAdd
   redrawScreen()
 }
 
 const closePanel = () => {
-  currentAddition = undefined
+  kindBeingAdded = undefined
   redrawScreen()
 }
 
@@ -99,10 +100,10 @@ const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
 }
 
 /** Returns the product classes that the user can select in the panel. */
-const classOptions = (catalogue: OwnCatalogue, addition: Addition) =>
-  addition === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
+const classOptions = (catalogue: OwnCatalogue, kindToAdd: AddableKind) =>
+  kindToAdd === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
-export const isProductClassPanelOpen = (): boolean => currentAddition !== undefined
+export const isProductClassPanelOpen = (): boolean => kindBeingAdded !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
 export const closeProductClassPanelAction = (): (() => void) | undefined =>
@@ -112,9 +113,9 @@ export const closeProductClassPanelAction = (): (() => void) | undefined =>
  * Returns the panel in which the user selects a product class: the class to add, or the class to which a new product
  * will belong.
  */
-const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
-  const ids = elementIds[addition]
-  const optionTiles = classOptions(catalogue, addition).map(({ name, onSelect }) =>
+const classSelectionPanel = (kindToAdd: AddableKind, catalogue: OwnCatalogue) => {
+  const ids = elementIds[kindToAdd]
+  const optionTiles = classOptions(catalogue, kindToAdd).map(({ name, onSelect }) =>
     tile({ icon: productClassPictureOrIconName(name), label: name, onTap: onSelect }),
   )
   return html`
@@ -129,13 +130,13 @@ const classSelectionPanel = (addition: Addition, catalogue: OwnCatalogue) => {
 
 /** Returns the panel for selecting a product class, or undefined if it isn't open. */
 export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | undefined =>
-  currentAddition && classSelectionPanel(currentAddition, catalogue)
+  kindBeingAdded && classSelectionPanel(kindBeingAdded, catalogue)
 
 // ---- The numbers of classes and products ----
 
 interface Total {
   /** Whether classes or products are counted. */
-  kind: Addition
+  kind: AddableKind
   label: string
   count: number
 }
@@ -146,18 +147,18 @@ const totalText = ({ kind, label, count }: Total) =>
 /**
  * Returns what the user should add next: a class if the catalogue has none, otherwise a product. Products need a class.
  */
-const nextAddition = ({ classes }: OwnCatalogue): Addition => (classes.length > 0 ? 'product' : 'class')
+const nextKindToAdd = ({ classes }: OwnCatalogue): AddableKind => (classes.length > 0 ? 'product' : 'class')
 
 /**
  * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
- * has. A tap opens the panel for selecting a class. The button is disabled if there is no class to select.
+ * has. The button is highlighted if it's the user's next step, and disabled if its panel has no class to select.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
-  const hasNoClassToSelect = classOptions(catalogue, kind).length === 0
-  const isNextStep = kind === nextAddition(catalogue)
+  const hasClassToSelect = classOptions(catalogue, kind).length > 0
+  const isNextStep = kind === nextKindToAdd(catalogue)
   return html`
-      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${hasNoClassToSelect} @click=${() => openPanel(kind)}>
+      <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>
         ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { guestFooter } from '../core/guest'
-import { Lang_txt, langCC } from '../core/langjs'
+import { langCC as accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
@@ -62,10 +62,10 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
 /**
- * Stores whether other screens show the navigation bar of the parcel box. They only do if the laboratory has a plan for
- * the parcel box, and the user may see this plan.
+ * Stores the laboratory's parcel-box plan for other screens, which only show the navigation bar of the parcel box if there
+ * is a plan. Stores `noPlan` if the laboratory has none, or if the user may not see it.
  */
-const storeNavBarStateForOtherScreens = (catalogue: OwnCatalogue) => {
+const storeParcelBoxPlanForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }
 
@@ -80,7 +80,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  storeNavBarStateForOtherScreens(loadedCatalogue)
+  storeParcelBoxPlanForOtherScreens(loadedCatalogue)
 }
 
 /** Called when the user selects another kind of practice. Reloads the screen with the catalogue for this kind. */
@@ -110,9 +110,12 @@ const header = () => {
       hidden: !hasAnyRight(rights, editWorkingHours),
     },
   ] as const
-  if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
-  const actions = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
-  return pageHeader(Lang_txt[txt.productList], { actions })
+  if (!canSeeCatalogue) {
+    const largeButtons = buttons.map(tile)
+    return tileGrid(largeButtons)
+  }
+  const smallButtons = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
+  return pageHeader(Lang_txt[txt.productList], { actions: smallButtons })
 }
 
 // ---- The catalogue ----
@@ -205,7 +208,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
     id: 'idlabotypeclient',
     label: Lang_txt[txt.clients],
     value: selectedPracticeKind(),
-    options: practiceKinds.map(kind => ({ value: kind, label: langCC[kind] })),
+    options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
     onChange: showCatalogueFor,
   })}
   ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`

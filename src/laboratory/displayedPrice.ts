@@ -19,11 +19,14 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
  * crossed out.
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
+  const fullPrice = toNumber(price)
   const discountedPrice = Number(netPrice(price, discount))
-  const offerPrice = (toNumber(price) * (100 - Number(offerPercentage))) / 100
-  const isOfferApplied = offerPercentage !== '' && offerPrice <= discountedPrice
-  if (isOfferApplied) return { current: formatAmount(offerPrice) }
-  const hasDiscount = discountedPrice !== toNumber(price)
+  const hasOffer = offerPercentage !== ''
+  if (hasOffer) {
+    const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
+    if (offerPrice <= discountedPrice) return { current: formatAmount(offerPrice) }
+  }
+  const hasDiscount = discountedPrice !== fullPrice
   return hasDiscount
     ? { current: formatAmount(discountedPrice), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
@@ -31,16 +34,20 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
 
 /**
  * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices,
- * `none` if the laboratory hides them, and `onRequest` if dentists have to ask. `privilege` is the laboratory's setting
- * for this dentist. It overrides `mode`, the setting for all dentists.
+ * `none` if the laboratory hides them, and `onRequest` if dentists have to ask. The laboratory's setting for this dentist
+ * overrides its setting for all dentists.
  */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
-  { mode: publicVisibility, privilege, offer }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
+  {
+    mode: visibilityForAll,
+    privilege: visibilityForDentist,
+    offer,
+  }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
   if (!canSeePrices) return 'notAllowed'
-  const visibility = privilege || publicVisibility
+  const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
   if (visibility !== priceVisibility.shown) return 'onRequest'
   return priceToPay(product, offer)

@@ -136,13 +136,9 @@ const storeCatalogueForOtherScreens = (catalogue: LaboratoriesResponse, details:
   if (details) storeLaboratoryContactDetails(details, catalogue)
 }
 
-/**
- * Shows the laboratories or the catalogue that the servers have sent. Stores the catalogue for other screens, and whether the
- * user may see the practice's plan for the parcel box.
- */
+/** Shows the laboratories or the catalogue that the servers have sent. Also stores the catalogue for other screens. */
 const showResponse = (newResponse: LaboratoriesResponse) => {
   response = newResponse
-  storeParcelBoxPlanAccess(response)
   if (containsCatalogue(response) && canSeeCatalogue) {
     displayedContactDetails = findContactDetails(response)
     storeCatalogueForOtherScreens(response, displayedContactDetails)
@@ -151,8 +147,8 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
 }
 
 /**
- * Requests the catalogue of a laboratory. With the id `allLaboratoriesId`, requests the list of the city's laboratories
- * instead. If there is no response, calls `onFailure` instead of the usual error handling.
+ * Requests the catalogue of a laboratory. The same request, with the id `allLaboratoriesId`, returns the list of the city's
+ * laboratories instead. If there is no response, calls `onFailure` instead of the usual error handling.
  */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
   sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
@@ -164,15 +160,16 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the selected laboratory's catalogue. If none is selected, loads the list of the city's laboratories,
- * or the catalogue of the default laboratory. The list for switching to another laboratory is filled last, so that the
- * screen appears quickly. If there is no response, calls `onFailure` instead of the usual error handling.
+ * Loads and shows the catalogue of the selected laboratory or, if none is selected, of the city's default laboratory. If
+ * no default laboratory is known, loads the list of the city's laboratories instead. The list for switching to another
+ * laboratory is filled last, so that the screen appears quickly.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
   if (hasSelectionChangedSince(requestedId)) return
+  storeParcelBoxPlanAccess(newResponse)
   showResponse(newResponse)
   await addAllLaboratoriesToSelect()
 }
@@ -262,13 +259,13 @@ const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(forma
 
 /**
  * Renders the price to pay. If this price includes the product's discount, the original price is next to it, crossed out.
+ * Otherwise, a price of 0 means that the laboratory has set none, so a dash is displayed.
  */
 const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
-  const hasDiscount = Boolean(beforeProductDiscount)
-  // A price of 0 means that the laboratory has set none, unless the product's discount has reduced the price to 0.
-  const isPriceUnset = !hasDiscount && isZeroOrMissing(current)
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
-  return html`<span class="price">${crossedOutPrice}<strong>${isPriceUnset ? '-' : amountText(current)}</strong></span>`
+  const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
+  const currentPrice = isPriceUnset ? '-' : amountText(current)
+  return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
 }
 
 /** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
@@ -291,13 +288,17 @@ const contactCard = (laboratory: Laboratory) =>
   laboratoryInfoCard(laboratory.id, { ...laboratory, address: cityAndDistrict(laboratory), plan: '' })
 
 /** Renders one laboratory with its contact details and its catalogue, below a list for switching to another laboratory. */
-const oneLaboratory = (loadedResponse: LaboratoriesResponse, contactDetails: Laboratory | undefined) => {
-  const { laboratories } = loadedResponse
+const oneLaboratory = (
+  catalogue: LaboratoriesResponse,
+  laboratory: { id: string; name: string } | undefined,
+  contactDetails: Laboratory | undefined,
+) => {
+  const { laboratories } = catalogue
   if (laboratories.length === 0) return noLaboratories()
   return [
-    laboratorySelect('idselectlabo', laboratories, displayedLaboratory()),
+    laboratorySelect('idselectlabo', laboratories, laboratory),
     contactDetails && canSeeLaboratoryDetails() ? contactCard(contactDetails) : nothing,
-    classesAndProducts(loadedResponse),
+    classesAndProducts(catalogue),
   ]
 }
 
@@ -313,12 +314,13 @@ const header = (laboratory?: { name: string }) => {
 }
 
 /** Renders one laboratory with its catalogue if the response contains a catalogue, or else the city's laboratories. */
-const laboratoriesView = (loadedResponse: LaboratoriesResponse) => {
+const laboratoriesView = (loadedResponse: LaboratoriesResponse, contactDetails: Laboratory | undefined) => {
   const hasCatalogue = containsCatalogue(loadedResponse)
+  const laboratory = hasCatalogue ? displayedLaboratory() : undefined
   return [
-    header(hasCatalogue ? displayedLaboratory() : undefined),
+    header(laboratory),
     hasAnyRight(rights, laboratoryRights.seeAllCities) ? citySelect() : nothing,
-    hasCatalogue ? oneLaboratory(loadedResponse, displayedContactDetails) : laboratoryList(loadedResponse),
+    hasCatalogue ? oneLaboratory(loadedResponse, laboratory, contactDetails) : laboratoryList(loadedResponse),
   ]
 }
 
@@ -328,7 +330,7 @@ const content = () => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return nothing
   if (!response) return loadingMessage()
   // For users who can't see the catalogue, the response is only needed for the navigation bar of the parcel box.
-  return canSeeCatalogue ? laboratoriesView(response) : nothing
+  return canSeeCatalogue ? laboratoriesView(response, displayedContactDetails) : nothing
 }
 
 export default defineScreen({

@@ -105,7 +105,7 @@ const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: str
 
 /**
  * Returns the navigation bar of the parcel box, with the items that the user may see. There is no bar if the account has no
- * parcel-box plan, or if the user may see none of the items.
+ * subscription plan for the parcel box, or if the user may see none of the items.
  */
 export const parcelBoxNavBar = ({
   hasPlan = hasStoredPlan(),

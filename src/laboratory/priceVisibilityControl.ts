@@ -21,7 +21,8 @@ let selectedVisibility: string | undefined
 
 /**
  * Saves whether dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome.
- * `sendRequest` calls `getValues` again before each retry, so it always sends what the user has selected by then.
+ * `sendRequest` calls `getValues` again before each retry, so it always sends what the user has selected by then. If they
+ * have selected nothing, it sends the displayed setting.
  */
 const savePriceVisibility = async (displayedVisibility: string) => {
   const getValues = () => ({
@@ -32,7 +33,10 @@ const savePriceVisibility = async (displayedVisibility: string) => {
   return outcome
 }
 
-/** Returns the button that saves the displayed setting. It's highlighted if the setting has changed. */
+/**
+ * Returns the button that saves the displayed setting. The button shows only an icon, and is highlighted if the setting
+ * has changed.
+ */
 const saveButton = (displayedVisibility: string, isChanged: boolean) =>
   actionStatusButton(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,

@@ -6,7 +6,7 @@ import './laboratory.css'
 import { goBack } from '../core/back'
 import { toLatinDigitsAndPoint } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
-import { Lang_txt, Lang_txt_G, langCC, localized } from '../core/langjs'
+import { langCC as accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { lazyCardList } from '../core/lists/longList'
@@ -145,7 +145,7 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
       row({
         leading: avatar(name, icon || defaultAvatar),
         title: `${index + 1}. ${name}`,
-        text: joinNonEmpty(' · ', langCC[kind] ?? kind, city),
+        text: joinNonEmpty(' · ', accountKindNames[kind] ?? kind, city),
       }),
       controls,
     ],
@@ -180,8 +180,9 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. Unsaved input
- * for other dentists is kept. If the value is invalid, displays an error and returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. While saving, the
+ * control already displays the value as it's sent, for example "7.5" for "7,5". Unsaved input for other dentists is kept.
+ * If the value is invalid, displays an error and returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
   const control = controlOf(dentistId)
@@ -249,12 +250,12 @@ const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
 
 /** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
 const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, index: number) => {
-  const { id, value: privilegeOrOffer = '' } = dentist
+  const { id, value = '' } = dentist
   const controlId = controlIdOf(id)
   const error = errorAt(controlId)
   const valueControl = options.valueControl({
     id: controlId,
-    value: privilegeOrOffer,
+    value,
     error: error && localized(errorTexts)[error],
   })
   const controls = html`
@@ -335,9 +336,9 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
   if (dentists.length === 0) return emptyState(Lang_txt[isAddTab ? txt.noClients : txt.noClientsInList])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
-  const displayedError = ({ id }: Dentist) => errorAt(controlIdOf(id))
+  const errorOfDentist = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
-    rerenderOnChangeOf: displayedError,
+    rerenderOnChangeOf: errorOfDentist,
   })
 }
 
@@ -366,7 +367,7 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
     },
     view: () => html`
       ${parcelBoxNavBar()}
-      ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: langCC[selectedPracticeKind()] })}
+      ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: accountKindNames[selectedPracticeKind()] })}
       ${listAndAddTabs(options, tab)}
       ${content()}`,
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),

@@ -16,13 +16,9 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/**
- * Renders the price of a product before the discount, with badges for the discount and for hidden products. `netPrice`
- * subtracts nothing here: it only formats the price, or returns 0 if there is none.
- */
+/** Renders the price of a product before the discount, with badges for the discount and for hidden products. */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
-  const noDiscount = 0
-  const priceBeforeDiscount = netPrice(price, noDiscount)
+  const priceBeforeDiscount = formatAmount(isZeroOrMissing(price) ? 0 : price)
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
@@ -67,7 +63,7 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
     },
     label,
     item: productClass,
-    verb: showOrHideProductClassRequest,
+    toggleRequest: showOrHideProductClassRequest,
     fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible

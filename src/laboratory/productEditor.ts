@@ -83,8 +83,8 @@ const toRequestValues = ({ prices, description }: ReturnType<typeof toMergeableV
 })
 
 /**
- * Saves the prices and the description, and returns the outcome. Only overwrites what the user has changed, so that the
- * changes of colleagues are kept.
+ * Saves the prices and the description, and returns the outcome. `productForm.save` merges them with the changes of
+ * colleagues, so that only what the user has changed is overwritten.
  */
 const saveProduct = async () => {
   const outcome = await productForm.save(toRequestValues, getValues =>
@@ -142,10 +142,7 @@ const pricesCard = () => {
 /** Returns whether dentists currently see the product. A colleague may have changed that since the screen was loaded. */
 const fetchVisibility = async () => (await fetchProduct()).shown
 
-/**
- * Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately.
- * Before that, it fetches the current visibility, because a colleague may have changed it since the screen was loaded.
- */
+/** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
 const visibilityCard = () =>
   card(
     visibilitySwitch({
@@ -156,7 +153,7 @@ const visibilityCard = () =>
       },
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
-      verb: showOrHideProductRequest,
+      toggleRequest: showOrHideProductRequest,
       fetchCurrentVisibility: fetchVisibility,
       onChange: isVisible => {
         product.shown = isVisible

@@ -53,10 +53,11 @@ const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: Laborator
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
   const isPriceHidden = typeof displayed === 'string'
   if (isPriceHidden) return { price: '', discount: '' }
-  const { current: priceToPay, beforeProductDiscount } = displayed
+  const { current: finalPrice, beforeProductDiscount } = displayed
+  const { price: originalPrice, discount: productDiscount } = product
   const isProductDiscountApplied = Boolean(beforeProductDiscount)
-  if (isProductDiscountApplied) return { price: product.price, discount: product.discount }
-  return { price: priceToPay, discount: '0' }
+  if (isProductDiscountApplied) return { price: originalPrice, discount: productDiscount }
+  return { price: finalPrice, discount: '0' }
 }
 
 /**

@@ -13,7 +13,7 @@ interface VisibilitySwitch {
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
   /** The request that toggles the item's visibility. */
-  verb: typeof showOrHideProductRequest
+  toggleRequest: typeof showOrHideProductRequest
   /**
    * Asks the servers whether dentists currently see the item, because a colleague may have changed that. Returns
    * undefined if the item no longer exists.
@@ -22,7 +22,7 @@ interface VisibilitySwitch {
   onChange: (isVisible: boolean) => void
 }
 
-interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrentVisibility'> {
+interface VisibilityChange extends Pick<VisibilitySwitch, 'toggleRequest' | 'fetchCurrentVisibility'> {
   /** The id of the class or the product. */
   id: string
   wantedVisibility: boolean
@@ -32,16 +32,21 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'verb' | 'fetchCurrent
 const keepUnsavedInput = { savedFields: [] }
 
 /**
- * Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. If a
- * colleague has already made the same change, returns `done` without sending the request, which would undo it.
+ * Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. The
+ * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
+ * also `done`.
  */
-const changeVisibility = async ({ id, wantedVisibility, verb, fetchCurrentVisibility }: VisibilityChange) => {
+const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
     return isAlreadyChanged ? nothingToSend : { id }
   }
-  const { outcome, shown: visibilityAfterRequest } = await sendRequest(verb, getValuesUnlessChanged, keepUnsavedInput)
+  const { outcome, shown: visibilityAfterRequest } = await sendRequest(
+    toggleRequest,
+    getValuesUnlessChanged,
+    keepUnsavedInput,
+  )
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
@@ -53,14 +58,14 @@ export const visibilitySwitch = ({
   elementIds,
   label,
   item,
-  verb,
+  toggleRequest,
   fetchCurrentVisibility,
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
   let savedVisibility = shown
   const toggleVisibility = async () => {
-    const change = await changeVisibility({ id, wantedVisibility: !shown, verb, fetchCurrentVisibility })
+    const change = await changeVisibility({ id, wantedVisibility: !shown, toggleRequest, fetchCurrentVisibility })
     savedVisibility = change.isVisible
     return change.outcome
   }

@@ -64,37 +64,27 @@ interface LabelledTime {
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
-  const startLabel = Lang_txt[txt.startTime]
-  const endLabel = Lang_txt[txt.endTime]
-  const halfDayName = `${dayName(day)}, ${label()}`
-  const start: LabelledTime = {
-    elementId: ids.from,
+  const labelledTime = (edge: 'from' | 'to', timeLabel: string): LabelledTime => ({
+    elementId: ids[edge],
     day,
-    label: startLabel,
-    screenReaderLabel: `${halfDayName}, ${startLabel}`,
-    storedTime: storedHours?.from || noTime,
-  }
-  const end: LabelledTime = {
-    elementId: ids.to,
-    day,
-    label: endLabel,
-    screenReaderLabel: `${halfDayName}, ${endLabel}`,
-    storedTime: storedHours?.to || noTime,
-  }
-  return { start, end }
+    label: timeLabel,
+    screenReaderLabel: `${dayName(day)}, ${label()}, ${timeLabel}`,
+    storedTime: storedHours?.[edge] || noTime,
+  })
+  return { start: labelledTime('from', Lang_txt[txt.startTime]), end: labelledTime('to', Lang_txt[txt.endTime]) }
 }
 
 /** Adds the leading zero that a time field needs, for example to "8:30". */
 const toFieldTime = (time: string) => time.padStart(5, '0')
 
 /** Returns what the time field contains, or undefined if there is no field with this id. */
-const typedTime = (elementId: string) => {
+const enteredTime = (elementId: string) => {
   const field = document.querySelector<HTMLInputElement>(`input#${elementId}`)
   return field ? field.value || noTime : undefined
 }
 
-/** Returns the time that the user has typed, or the stored time if there is no field to type in. */
-const typedOrStoredTime = ({ elementId, storedTime }: LabelledTime) => typedTime(elementId) ?? storedTime
+/** Returns the time that the field contains, or the stored time if there is no field. */
+const enteredOrStoredTime = ({ elementId, storedTime }: LabelledTime) => enteredTime(elementId) ?? storedTime
 
 /** Renders a time in a field that the laboratory can edit. */
 const timeField = ({ elementId, screenReaderLabel, storedTime }: LabelledTime) =>
@@ -108,21 +98,23 @@ const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
 }
 
-/**
- * Renders the working hours of a morning or an evening: as fields for the laboratory, or as text for practices. If both
- * times are 00:00, a note says that the laboratory is closed.
- */
+/** Returns a note that the laboratory is closed, if both times are 00:00. */
+const closedNote = ({ from, to }: Hours) => {
+  const isClosed = from === noTime && to === noTime
+  return isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing
+}
+
+/** Renders the working hours of a morning or an evening: as fields for the laboratory, or as text for practices. */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
   const { start, end } = timesOfHalfDay(day, halfDay)
-  const currentHours = { from: typedOrStoredTime(start), to: typedOrStoredTime(end) }
-  const isClosed = currentHours.from === noTime && currentHours.to === noTime
+  const currentHours = { from: enteredOrStoredTime(start), to: enteredOrStoredTime(end) }
   const warning = isEditable ? hoursWarning(currentHours) : ''
   const renderTime = isEditable ? timeField : timeText
   const timeWithLabel = (time: LabelledTime) =>
     html`<span><small aria-hidden="true">${time.label}</small> ${renderTime(time)}</span>`
   return html`
     <div class="work_half">
-      <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
+      <span>${halfDay.label()} ${closedNote(currentHours)}</span>
       <div class="work_times" dir="auto">
         ${[start, end].map(timeWithLabel)}
       </div>
@@ -185,14 +177,14 @@ const fetchOwnWeek = async () => {
 }
 
 /** Returns the hours that the time fields contain, for all seven days, beginning with Sunday. */
-const typedWeek = (): DayHours[] => {
-  const typedHours = (day: number, half: HalfDay) => {
+const enteredWeek = (): DayHours[] => {
+  const enteredHours = (day: number, half: HalfDay) => {
     const ids = elementIds(day, half)
-    return { from: typedTime(ids.from) ?? noTime, to: typedTime(ids.to) ?? noTime }
+    return { from: enteredTime(ids.from) ?? noTime, to: enteredTime(ids.to) ?? noTime }
   }
   return Array.from({ length: 7 }, (_, day) => ({
-    morning: typedHours(day, 'morning'),
-    evening: typedHours(day, 'evening'),
+    morning: enteredHours(day, 'morning'),
+    evening: enteredHours(day, 'evening'),
   }))
 }
 
@@ -207,13 +199,13 @@ const toFormValues = (week: DayHours[] = []) => {
 /** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = createEditMerger({
   fetchStoredValues: async () => toFormValues(await fetchOwnWeek()),
-  getFormValues: () => splitWeekIntoHalfDays(typedWeek()),
+  getFormValues: () => splitWeekIntoHalfDays(enteredWeek()),
 })
 
 /** Saves the half-days that the user has changed, and returns the outcome. */
 const saveWorkingHours = () =>
   hoursForm.save(
-    mergedHalfDays => ({ week: buildWeekFromHalfDays(typedWeek(), mergedHalfDays) }),
+    mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek(), mergedHalfDays) }),
     getValues => sendRequest(changeLaboratoryHoursRequest, getValues),
   )
 

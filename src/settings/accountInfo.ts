@@ -146,7 +146,10 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/** Displays the account's location on a map, or a notice if the location is unknown, and a button to change it. */
+/**
+ * Displays the account's location on a map, or a notice if the location is unknown, and a button to change it. `locationMapUrl`
+ * is the address of the map page, and contains the location.
+ */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${

@@ -29,20 +29,24 @@ const loadPictures = async (): Promise<void> => {
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
-/** Opens the camera or the phone's photo library (`galery`) to replace one of the account's pictures. */
-const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery'): void => {
+/** The word for the phone's photo library in the names of screens. */
+const photoLibrary = 'galery'
+
+/** Opens the camera or the phone's photo library to replace one of the account's pictures. */
+const openPictureReplacement = (
+  accountId: string,
+  picture: PictureName,
+  source: 'camera' | typeof photoLibrary,
+): void => {
   setScreenParams(`PAGE_${picture}`, accountId)
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/**
- * Returns the buttons to replace a picture with a new photo, or with a photo from the phone's library. Screen names call this
- * library `galery`.
- */
-const changeButtons = (accountId: string, picture: PictureName, label: string) => {
+/** Returns the buttons to replace a picture with a new photo, or with a photo from the phone's library. Guests have none. */
+const pictureSourceButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
-  const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
+  const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, photoLibrary))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
   const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
@@ -57,9 +61,9 @@ const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
   return html`
     <div class="account_pictures ${logo ? '' : 'without_logo'}">
       ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
-      ${changeButtons(account, pictureNames.logo, Lang_txt_G[txtG.logo])}
+      ${pictureSourceButtons(account, pictureNames.logo, Lang_txt_G[txtG.logo])}
       <div class="account_icon">
-        ${iconOrDefaultPicture} ${changeButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
+        ${iconOrDefaultPicture} ${pictureSourceButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
       </div>
     </div>`
 }

@@ -29,9 +29,9 @@ const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 
 /** Translates the stored labels of the account kinds, which are still in the previous language. */
 const translateStoredAccountKinds = (language: string) => {
   const kinds = accountKindListCodec.read(persistent.accountKinds)
-  const translatedKinds = kinds.map(kind => ({
-    ...kind,
-    label: translateAccountKind(kind.kind, language) ?? kind.label,
+  const translatedKinds = kinds.map(accountKind => ({
+    ...accountKind,
+    label: translateAccountKind(accountKind.kind, language) ?? accountKind.label,
   }))
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
 }

@@ -29,12 +29,12 @@ import {
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** A section of the app that the guide explains. */
-interface GuideTopic extends AppSection {
+interface ExplainedSection extends AppSection {
   /** The kinds of accounts that have this section of the app. By default, all kinds have it. */
   accountKinds?: readonly string[]
 }
 
-const topics: Record<GuideSectionName, GuideTopic> = {
+const explainedSections: Record<GuideSectionName, ExplainedSection> = {
   labo: { ...appSections[laboratoryRights.enter], accountKinds: professionalKinds },
   stors: { ...appSections[storeRights.enter], accountKinds: professionalKinds },
   vendeur: { ...appSections[supplierRights.enter], accountKinds: [...professionalKinds, 'fournisseur'] },
@@ -50,7 +50,7 @@ const topics: Record<GuideSectionName, GuideTopic> = {
  * Whether the current account has this section of the app. The servers can switch off sections that have an `enabledBy`
  * setting.
  */
-const isAvailable = ({ accountKinds, enabledBy }: GuideTopic) => {
+const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {
   const isForAccount = !accountKinds || accountKinds.includes(currentAccount().kind)
   const isEnabled = !enabledBy || persistent[enabledBy] === 'y'
   return isForAccount && isEnabled
@@ -66,7 +66,7 @@ const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entr
 
 /** Returns for which sections to request the questions: only for those that the current account has. */
 const requestedSections = () => {
-  const flags = guideSectionNames.map(name => [name, isAvailable(topics[name])])
+  const flags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
 }
 
@@ -125,14 +125,14 @@ const questionWithAnswer = (entry: GuideEntry) => {
  * Returns a heading with the section's name and picture. Questions about a section that the account doesn't have are displayed
  * without a heading.
  */
-const sectionHeading = (topic: GuideTopic) =>
-  isAvailable(topic) ? settingsGroupHeading(topic.label(), { picture: topic.picture }) : nothing
+const sectionHeading = (section: ExplainedSection) =>
+  isAvailable(section) ? settingsGroupHeading(section.label(), { picture: section.picture }) : nothing
 
 /** Displays the heading of a section, and the questions about this section in a card. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   return html`
-    ${sectionHeading(topics[name])}
+    ${sectionHeading(explainedSections[name])}
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 

@@ -48,13 +48,15 @@ const toggleVisibility = async () => {
   return outcomes.done
 }
 
+/** Whether users can hide themselves from the phone's list of users. If they can't, the stored setting is "n" or missing. */
+const canUsersHide = () => !['', 'n'].includes(persistent.canHideUsers)
+
 /**
- * Lets the screen open only if the servers allow users to hide themselves from the phone's list of users. Otherwise, opens
- * `Compte_User`, which redirects signed-in users to their start screen.
+ * Lets the screen open only if users can hide themselves from the phone's list of users. Otherwise, opens `Compte_User`, which
+ * redirects signed-in users to their start screen.
  */
 const requireHidingEnabled = () => {
-  const canHide = !['', 'n'].includes(persistent.canHideUsers)
-  if (canHide) return true
+  if (canUsersHide()) return true
   openScreen('Compte_User')
   return false
 }

@@ -245,8 +245,8 @@ const entryRow = (entry: Entry, tone: Tone) => {
 }
 
 /**
- * Returns the heading and the rows of a section, if the servers have switched them on and the user may see them. In patient
- * areas, not even administrators can manage the account.
+ * Returns the heading and the rows that the servers have switched on and the user may see. Sections with `isForAdmin` are only
+ * visible to the account's administrator and, in patient areas, to nobody.
  */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
   const isPatientArea = currentAccount().kind === 'patientdentiste'

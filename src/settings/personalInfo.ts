@@ -92,8 +92,8 @@ const selectSex = (profile: Profile, sex: string) => {
 }
 
 /**
- * Returns the list from which the user selects their sex. Until they select something, `value` is '', and the list
- * displays `savedText`.
+ * Returns the list from which the user selects their sex. Until they select something, the list displays the saved sex only as
+ * a placeholder (`savedText`), because its options may not contain the saved value.
  */
 const sexField = (profile: Profile) =>
   sexSelect({

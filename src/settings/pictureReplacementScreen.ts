@@ -15,11 +15,10 @@ import {
 } from '../core/wire/settings'
 
 interface Picture {
-  /**
-   * `home` is the screen that displays the picture. It stores screen parameters of this `kind`, which contain the id of the
-   * picture's owner. If these parameters are missing, `home` opens instead.
-   */
-  requiredParams: { kind: string; home: ScreenName }
+  /** The screen that displays the picture, and opens the screen for replacing it. */
+  screenWithPicture: ScreenName
+  /** The kind of screen parameters that `screenWithPicture` stores. They contain the id of the picture's owner. */
+  paramsKind: string
   /** The script on the upload server that receives the photo. */
   uploadScript: string
   /** The request that replaces the old picture with the uploaded one. */
@@ -29,17 +28,20 @@ interface Picture {
 /** The pictures that can be replaced. Each key is also the name under which the phone stores the picture's address. */
 const pictures = {
   userPicture: {
-    requiredParams: { kind: 'PAGE_avatar', home: 'Gistion_page_G1_PersonalInfo' },
+    screenWithPicture: 'Gistion_page_G1_PersonalInfo',
+    paramsKind: 'PAGE_avatar',
     uploadScript: 'up_APPS_PERSONALINFOAVATAR',
     saveVerb: changeUserPictureRequest,
   },
   accountIcon: {
-    requiredParams: { kind: 'PAGE_iconavatar', home: 'Gistion_page_G2_LogoAvatar' },
+    screenWithPicture: 'Gistion_page_G2_LogoAvatar',
+    paramsKind: 'PAGE_iconavatar',
     uploadScript: 'up_APPS_ICONAVATAR',
     saveVerb: changeAccountIconRequest,
   },
   accountLogo: {
-    requiredParams: { kind: 'PAGE_logoheder', home: 'Gistion_page_G2_LogoAvatar' },
+    screenWithPicture: 'Gistion_page_G2_LogoAvatar',
+    paramsKind: 'PAGE_logoheder',
     uploadScript: 'up_APPS_LOGOHEDER',
     saveVerb: changeAccountLogoRequest,
   },
@@ -49,17 +51,16 @@ const pictures = {
 const ownerIdParam = 'n'
 
 /**
- * Defines a screen where the user replaces a picture with a photo. `requiredParams.home` is the screen that displays the
- * picture. If there is no response, the user can check there whether the picture was replaced.
+ * Defines a screen where the user replaces a picture with a photo. `screenWithPicture` opens instead if the screen parameters
+ * are missing. If there is no response, the user can check there whether the picture was replaced.
  */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
-  const { requiredParams, uploadScript, saveVerb } = pictures[pictureKey]
-  const screenWithPicture = requiredParams.home
+  const { screenWithPicture, paramsKind, uploadScript, saveVerb } = pictures[pictureKey]
   const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    screenParams: requiredParams,
+    screenParams: { kind: paramsKind, home: screenWithPicture },
     screenToCheck: screenWithPicture,
     uploadScript,
     uploadParams: () => ({ [ownerIdParam]: ownerId }),

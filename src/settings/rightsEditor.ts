@@ -251,8 +251,11 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
     </div>`
 }
 
-/** Returns the part of a right's name that stands for a section of the app, such as "labo" in "spoplabo_ny". */
-const sectionIdOf = (right: RightName) => right.replace(/^spop|_ny$/g, '')
+/** Returns the ids for the switch of a section. They contain a part of the right's name, such as "labo" in "spoplabo_ny". */
+const sectionSwitchIds = (right: RightName) => {
+  const sectionId = right.replace(/^spop|_ny$/g, '')
+  return { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
+}
 
 /**
  * Returns the switch for the right to open a section of the app, if the account has this section. A section with `enabledBy`
@@ -262,10 +265,8 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]
   const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
   if (!hasSection) return nothing
-  const sectionId = sectionIdOf(right)
-  const ids = { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
-  return accessRightSwitch(layout, right, { ids, picture })
+  return accessRightSwitch(layout, right, { ids: sectionSwitchIds(right), picture })
 }
 
 /**
@@ -277,14 +278,20 @@ const isDisplayed = (layout: RightsLayout, right: RightName) => {
   return textsOf(layout, right) !== undefined && !isPlanMissing
 }
 
+/** Returns the ids for the switch of a right within a section. */
+const switchIds = (right: RightName) => ({
+  container: `idAfiche_X${right}`,
+  input: `input_X${right}`,
+  knob: `id_X${right}_crcl`,
+})
+
 /** Returns the switch for a right and, while the right is on, the switches for the rights that depend on it. */
 const switchWithDependents = (layout: RightsLayout, right: RightName): unknown => {
   if (!isDisplayed(layout, right)) return nothing
   const dependents = heldRights.has(right) ? dependentRights(layout, right) : []
   const dependentSwitches = dependents.map(dependent => switchWithDependents(layout, dependent))
-  const ids = { container: `idAfiche_X${right}`, input: `input_X${right}`, knob: `id_X${right}_crcl` }
   return [
-    accessRightSwitch(layout, right, { ids }),
+    accessRightSwitch(layout, right, { ids: switchIds(right) }),
     dependents.length ? html`<div class="dependent_rights">${dependentSwitches}</div>` : nothing,
   ]
 }
@@ -323,7 +330,8 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
 
 /**
  * Returns the tabs. If the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
- * below don't move. If the account has no store, the store's tab is `hidden`.
+ * below don't move. If the account has no store, the store's tab is `hidden`. Like the names of the store's rights, the id of
+ * this tab contains "vazuzozoduv".
  */
 const tabs = () => {
   const accountHasStore = persistent.hasStore === 'y'

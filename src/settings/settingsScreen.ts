@@ -109,20 +109,18 @@ const showRefusalBriefly = async () => {
 }
 
 /**
- * Returns the options that tell `sendRequest` what to do if the servers respond with `writeFailedCode`, because they couldn't
- * save the change.
+ * Returns the options that tell `sendRequest` what to do if the servers refuse a change: after each refusal, show it briefly
+ * on the save button, and then try again. After the last attempt, call `onRefused`.
  */
 const refusalOptions = (onRefused: () => void) => ({
-  // Runs after each such response. The next attempt starts when this function has finished.
   onUnexpectedCode: showRefusalBriefly,
-  // Runs if the servers couldn't save the change in the last attempt either.
   unexpectedCodeFallback: onRefused,
 })
 
 /**
- * Sends a change to the settings, and returns the response code if it is one of `codes`. If the servers can't save the
- * change in several attempts, calls `onRefused` instead. After any other code, signs the user out of the account. In
- * both cases, the promise never resolves. The save button, if there is one, shows the progress.
+ * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the response
+ * code is one of `codes`, and returns this code. If the servers refuse the change in all attempts (`writeFailedCode`), calls
+ * `onRefused` instead. After any other code, signs the user out of the account.
  */
 export const sendChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -142,8 +140,8 @@ export const sendChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form that `createEditMerger` has merged with changes from other phones. The outcome is always `done`, because
- * `sendChange` never resolves if the form can't be saved.
+ * Sends a form that `createEditMerger` has merged with changes from other phones, and returns the outcome, which
+ * `createEditMerger` needs. It is always `done`, because `sendChange` never resolves if the form can't be saved.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
@@ -168,18 +166,17 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/** Once the form has been saved, the label is "Edit", as the platform's documentation defines. The button still saves. */
-const saveButtonLabel = (initialLabel: string) => (isSaved ? Lang_txt_G[txtG.edit] : initialLabel)
-
 /**
  * Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. The label then
- * changes to "Edit", but the button still saves the form.
+ * changes to "Edit", as the platform's documentation defines, but the button still saves the form.
  */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
-  label: string = Lang_txt_G[txtG.saveChanges],
-): TemplateResult =>
-  actionStatusButton(saveButtonLabel(label), () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
+  initialLabel: string = Lang_txt_G[txtG.saveChanges],
+): TemplateResult => {
+  const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
+  return actionStatusButton(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
+}
 
 // Exported under the name that the platform's documentation uses.
 export { saveAndChangeLabel as function_edit_info }

@@ -70,15 +70,17 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
 // to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
+/** The response code if the staff member was already deleted. */
+const alreadyDeletedCode = unknownUserCode
+
 /**
  * Suspends a staff member's access to the account, or activates it again. The request contains the current state, and the
- * servers switch to the opposite state. `unknownUserCode` means that the member was already deleted. After most other codes,
- * the app leaves the account, because the user may no longer have access to it.
+ * servers switch to the opposite state.
  */
 const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
   const getValues = () => ({ member: { link, user, state: currentState } })
   const { code } = await sendRequest(switchStaffAccessRequest, getValues, {
-    codes: [staffAccessChangedCode, unknownUserCode],
+    codes: [staffAccessChangedCode, alreadyDeletedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
@@ -90,11 +92,10 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
  */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
-    codes: [staffDeletedCode, unknownUserCode, writeFailedCode],
+    codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
-  const wasAlreadyDeleted = code === unknownUserCode
-  const isDeleted = code === staffDeletedCode || wasAlreadyDeleted
+  const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode
   return isDeleted ? outcomes.done : outcomes.refused
 }
 
@@ -205,7 +206,7 @@ const memberList = () => {
     return emptyState(Lang_txt_G[txtG.noSupervisors], undefined, addButton)
   }
   return lazyCardList(members, keyedMemberCard, {
-    rerenderOnChangeOf: ({ link, state }) => `${openMemberIds.has(link)} ${state}`,
+    rerenderOnChangeOf: ({ link: memberId, state }) => `${openMemberIds.has(memberId)} ${state}`,
   })
 }
 

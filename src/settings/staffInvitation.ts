@@ -74,8 +74,8 @@ const isLoading = ({ qrCodeUrl, result }: Invitation) => !qrCodeUrl && !result
 const readAloudUnlessLoading = (invitation: Invitation) => (isLoading(invitation) ? nothing : liveText())
 
 /**
- * Displays the QR code, and below it instructions that screen readers read aloud. When a colleague has joined, or
- * the code is no longer valid, an icon on the code and the text below it say so.
+ * Displays the QR code, and below it instructions for scanning it. When a colleague has joined, or the code is no longer
+ * valid, an icon on the code shows this result, and a text replaces the instructions. Screen readers read both texts aloud.
  */
 const invitationCard = (invitation: Invitation) =>
   card(

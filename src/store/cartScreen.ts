@@ -45,8 +45,8 @@ let wereProductsDiscontinued = false
 type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
 
 /**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent, to find out whether the
- * user has changed the cart in the meantime.
+ * Requests the current prices of the products in the cart. Each attempt reads the cart again. Also returns the cart that
+ * was sent last, to find out whether the user has changed the cart in the meantime.
  */
 const requestPrices = async () => {
   let sentCart = ''
@@ -88,12 +88,9 @@ const showPrices = (pricedCart: PricedCart) => {
 const loadCartPrices = async (): Promise<void> => {
   totals = undefined
   const isEmpty = cartLines().length === 0
-  if (isEmpty) {
-    pricedLines = []
-    redrawScreen()
-    return
-  }
+  if (isEmpty) pricedLines = []
   redrawScreen()
+  if (isEmpty) return
   const { sentCart, ...pricedCart } = await requestPrices()
   const hasCartChanged = persistent.cart !== sentCart
   if (!hasCartChanged) showPrices(pricedCart)

@@ -21,7 +21,7 @@ import { removeFromCart } from './cart'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetSentOrder, recordOrderToSend } from './sentOrder'
+import { forgetSentOrder, recordEarlierOrdersIfInCart } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The product that the user is about to order, with the selected option and quantity. */
@@ -145,15 +145,15 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
   })
 
 /**
- * Sends an order to the store, and returns the outcome. If there is no response, opens the list of orders and never
- * resolves. If the product is in the cart, records the order first, so that the app can later find out whether it was
- * placed.
+ * Sends an order to the store, and returns the outcome. If there is no response, `sendOrderAfter` opens the list of
+ * orders and never resolves. If the product is in the cart, the recorded earlier orders let the app find out later
+ * whether this order was placed.
  */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const recording = recordOrderToSend(id, option)
+  const recording = recordEarlierOrdersIfInCart(id, option)
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
@@ -161,8 +161,8 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
 }
 
 /**
- * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has changed,
- * and selects the stored quantity and option again.
+ * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has
+ * changed. It also selects the quantity and the option again, which is why they are stored first.
  */
 const sendOrder = async (
   purchase: Purchase,

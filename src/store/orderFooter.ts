@@ -36,7 +36,7 @@ import {
   function_STORSCommandProduits as sendOrder,
 } from './checkout'
 import { optionLabel, unitPriceWithOption } from './prices'
-import { saveQuantityAndOption, selectedProduct } from './screenParams'
+import { saveQuantityAndOption, storedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
@@ -88,7 +88,7 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceW
  * but the id of the selected option is still stored.
  */
 const isSelectionUnavailable = ({ option }: Purchase) => {
-  const hasSelected = selectedProduct().option !== ''
+  const hasSelected = storedProduct().option !== ''
   return hasSelected && option === undefined
 }
 
@@ -124,7 +124,10 @@ const optionSelect = (purchase: Purchase) => {
   })
 }
 
-/** Returns the controls for the option and the quantity, with the total price. The quantity can't exceed the stock. */
+/**
+ * Returns the controls for the option and the quantity, with the total price. The quantity can't exceed the stock. While
+ * the user has to replace an option that is no longer available, the quantity is hidden.
+ */
 const optionAndQuantity = (purchase: Purchase) => {
   const { stock, quantity } = purchase
   const texts = localized(words)
@@ -155,7 +158,7 @@ const openCart = () => {
 
 /**
  * Adds the product to the cart, and returns the outcome for the button to display. If the cart already contains the product
- * with the same option, opens the cart instead. The button then stays busy, without an outcome.
+ * with the same option, opens the cart instead. There is no outcome then, because the screen is closing.
  */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
@@ -180,8 +183,8 @@ const orderButtons = (purchase: Purchase) => html`
   </div>`
 
 /**
- * Compares a refused order with the product as it is now, to find out why the store may have refused it: the ordered option
- * was removed, the price has changed, or the stock is too low.
+ * Compares a refused order with the product as it is now, to find out why the store may have refused it. Doesn't return
+ * whether the ordered option was removed, because the caller checks this with `isSelectionUnavailable`.
  */
 const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchase, 'net' | 'options' | 'stock'>) => {
   const { net, options, stock } = currentProduct
@@ -198,18 +201,21 @@ const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchas
   }
 }
 
+/** Adds a space before a sentence, to separate it from the previous one. */
+const nextSentence = (sentence: unknown) => [' ', sentence]
+
 /** Returns a sentence with the product's new price. */
 const newPriceText = (price: string) => {
   // The non-breaking space keeps the amount and the currency on one line.
   const formattedPrice = formatPrice(price).replace(' ', '\u00a0')
-  return html` ${localized(words).newPrice} <bdi>${formattedPrice}</bdi>.`
+  return html`${localized(words).newPrice} <bdi>${formattedPrice}</bdi>.`
 }
 
 /** Returns a sentence with the number of pieces that are still available. */
 const remainingStockText = (stock: number) => {
   const text =
     stock > 0 ? html`${localized(words).remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
-  return html` ${text}.`
+  return html`${text}.`
 }
 
 /**
@@ -222,10 +228,10 @@ const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   return notice(
     [
       texts.refused,
-      isSelectionUnavailable(currentPurchase) ? ` ${texts.optionGone}` : nothing,
-      newPrice ? newPriceText(newPrice) : nothing,
-      isStockTooLow ? remainingStockText(currentPurchase.stock) : nothing,
-      isReasonKnown ? nothing : ` ${texts.check}`,
+      isSelectionUnavailable(currentPurchase) ? nextSentence(texts.optionGone) : nothing,
+      newPrice ? nextSentence(newPriceText(newPrice)) : nothing,
+      isStockTooLow ? nextSentence(remainingStockText(currentPurchase.stock)) : nothing,
+      isReasonKnown ? nothing : nextSentence(texts.check),
     ],
     'red',
   )
@@ -289,8 +295,9 @@ const usedCreditView = (percentage: string) => {
 type Reload = () => Promise<unknown>
 
 /**
- * Returns the view where the user checks the order and its payment mode, and then cancels or sends the order.
- * `usedCredit` is the used percentage of the account's credit, or '' for unlimited credit and other payment modes.
+ * Returns the view where the user checks the order and its payment mode, and then cancels or sends the order. Products
+ * without a price have no total. `usedCredit` is the used percentage of the account's credit, or '' for unlimited credit
+ * and other payment modes.
  */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
   const { mode, usedCredit } = state

@@ -123,10 +123,10 @@ const loadOrders = async (): Promise<void> => {
  * Shows the details of an order, or hides them if they are already displayed. Hides the details of all other orders.
  */
 const toggleOrderDetails = (id: string): void => {
-  const isExpanded = expandedId === id
-  expandedId = isExpanded ? '' : id
+  const wasExpanded = expandedId === id
+  expandedId = wasExpanded ? '' : id
   redrawScreen()
-  scrollToExpandedElement(document.getElementById(`order_${expandedId}`)?.closest('.card'))
+  if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
 }
 
 /** Opens the scanner that confirms the delivery of an order. */
@@ -145,7 +145,7 @@ const canCancel = ({ state, user }: StoreOrder) => {
 
 /**
  * Returns the button that cancels an order. The screen then reloads, with a message if the order couldn't be cancelled.
- * If there is no response, a notice later asks the user to check the list of orders.
+ * If there is no response, a notice later asks the user to check the list of orders, which is the `screenToCheck`.
  */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {

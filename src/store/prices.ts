@@ -23,8 +23,8 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 }
 
 /**
- * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, as for products
- * without a price. Guests see "**" in place of the amount.
+ * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, because 0 stands
+ * for a missing price. Guests see "**" in place of the amount.
  */
 export const productPriceWithDiscount = ({
   price: fullPrice,
@@ -33,7 +33,7 @@ export const productPriceWithDiscount = ({
   const currency = currencySymbol()
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discountAmount)
-  const priceShownAsDash = 0
-  if (isZeroAfterDiscount) return priceWithDiscount(priceShownAsDash, currency)
+  const missingPrice = 0
+  if (isZeroAfterDiscount) return priceWithDiscount(missingPrice, currency)
   return priceWithDiscount(fullPrice, currency, discountAmount)
 }

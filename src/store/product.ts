@@ -36,7 +36,7 @@ import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
 import { cancelCheckoutAction, orderFooter } from './orderFooter'
 import { productPriceWithDiscount } from './prices'
-import { backButtonScreenName, screenParamKinds, selectedProduct } from './screenParams'
+import { backButtonScreenName, screenParamKinds, storedProduct } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
@@ -48,7 +48,7 @@ import {
   sectionTabs,
 } from './storeScreen'
 
-const initialProduct = selectedProduct()
+const initialProduct = storedProduct()
 const { id: productId } = initialProduct
 
 /**
@@ -65,7 +65,7 @@ let isLoaded = false
  * option. If the stored option no longer exists, the purchase has no option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
-  const { quantity, option: selectedId } = selectedProduct()
+  const { quantity, option: selectedId } = storedProduct()
   return {
     id: product.id,
     net: netPrice(product.price, product.discount),
@@ -90,12 +90,12 @@ const markAsSoldOut = () => {
 const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
 /**
- * Loads the product's details and options. If the store doesn't return the product, the page keeps the details that it
- * displays. If the page was loaded before, the store has probably stopped selling the product, so it's marked as sold
- * out.
+ * Loads the product's details and options. Keeps the seller's number if the response lacks it. If the response lacks the
+ * whole product although the page was loaded before, the store has probably stopped selling the product, so it's marked
+ * as sold out.
  */
 const loadProduct = async (): Promise<void> => {
-  const { option } = selectedProduct()
+  const { option } = storedProduct()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
   const wasLoadedBefore = wasPageEverLoaded(option)
   isLoaded = true
@@ -147,8 +147,11 @@ const addToFavourites = async (): Promise<void> => {
   }
 }
 
+/** The name of the state icon for a request in progress, in the colour of the text around it. */
+const spinnerIcon = 'ajax2'
+
 /**
- * Returns the button that adds the product to the favourites, a spinner ("ajax2") during the request, and nothing afterwards.
+ * Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards.
  */
 const favouriteButton = () => {
   if (favouriteButtonState === 'ready') {
@@ -156,9 +159,7 @@ const favouriteButton = () => {
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
   if (favouriteButtonState === 'sending') {
-    const busyState = 'ajax2'
-    const spinner = iconForRequestState(busyState)
-    return html`<span class="round">${spinner}</span>`
+    return html`<span class="round">${iconForRequestState(spinnerIcon)}</span>`
   }
   return nothing
 }
@@ -197,8 +198,8 @@ const productFacts = () => {
 }
 
 /**
- * Returns the button that sends a question about the product by WhatsApp. Returns nothing for guests, or if nobody can
- * be asked.
+ * Returns the button that sends a question about the product by WhatsApp. There is no message, and no button, for
+ * guests or if nobody can be asked.
  */
 const inquiryButton = () => {
   const price = formatPriceOrDash(netPrice(product.price, product.discount))

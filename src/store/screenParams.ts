@@ -41,7 +41,7 @@ export const backButtonScreenName = (screenCode: string): OriginScreen => {
   return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home
 }
 
-export const selectedProduct = () => selectedProductCodec.read(session.screenParams)
+export const storedProduct = () => selectedProductCodec.read(session.screenParams)
 
 interface Selection {
   quantity: number
@@ -54,13 +54,17 @@ interface Selection {
  * the selected option is no longer available, its id stays stored, so that the page can say so.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
-  const product = { ...selectedProduct(), kind: screenParamKinds.store, quantity: String(quantity) }
-  if (option) product.option = option.id
-  session.screenParams = selectedProductCodec.write(product)
+  const product = storedProduct()
+  session.screenParams = selectedProductCodec.write({
+    ...product,
+    kind: screenParamKinds.store,
+    quantity: String(quantity),
+    option: option?.id ?? product.option,
+  })
 }
 
 /** Returns the product's price, or "0" for guests, who may not see it. "0" stands for no price. */
-const visiblePrice = ({ price }: ProductSummary) => (isGuest() ? '0' : price)
+const priceUnlessGuest = ({ price }: ProductSummary) => (isGuest() ? '0' : price)
 
 /**
  * Selects the product's class, such as gloves. The screen that lists the products of a class then shows this class, not
@@ -83,7 +87,7 @@ export const openProduct = (
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
-    price: visiblePrice(product),
+    price: priceUnlessGuest(product),
     origin: originCodes[origin],
     quantity,
     option,

@@ -24,7 +24,7 @@ export const ordersScreenRights = [storeRights.buy, storeRights.seeCurrentOrders
  * Encodes a sent order, with the ids of similar orders that existed before. If a later list contains a similar order with
  * a new id, this is the sent order.
  */
-const sentOrderCodec = separatedTexts('<_>', 'similarIds', 'product', 'option', 'optionLabel')
+const sentOrderCodec = separatedTexts('<_>', 'earlierIds', 'product', 'option', 'optionLabel')
 
 /** Returns the ids of the user's own orders for this product and option. Orders contain the option's label, but not its id. */
 const findSimilarIds = (orders: LazyOrder[], product: string, optionLabel: string) =>
@@ -43,11 +43,11 @@ export const forgetSentOrder = (): void => {
  * new order for the same product and option.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
-  const { similarIds: idsBeforeSending, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
+  const { earlierIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
   const hasSentOrder = product !== ''
   if (!hasSentOrder) return
-  const earlierIds = idsBeforeSending.split(',')
-  const isPlaced = findSimilarIds(orders, product, optionLabel).some(id => !earlierIds.includes(id))
+  const isNewOrder = (id: string) => !earlierIds.split(',').includes(id)
+  const isPlaced = findSimilarIds(orders, product, optionLabel).some(isNewOrder)
   if (!isPlaced) return
   removeFromCart({ product, option })
   forgetSentOrder()
@@ -74,7 +74,7 @@ const encodeRights = () => {
 
 /**
  * Loads the orders that the user may see. If they include an order to which the phone got no response, removes its
- * product from the cart.
+ * product from the cart, as the response would have done.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
@@ -92,24 +92,27 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
  */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
-    let hasGivenUp = false
-    const giveUp = () => {
-      hasGivenUp = true
+    let isWaiting = true
+    const stopWaiting = () => {
+      isWaiting = false
       resolve(undefined)
     }
-    setTimeout(giveUp, 15_000)
-    fetchOrders({ isStillWanted: () => !hasGivenUp, onFailure: giveUp }).then(resolve)
+    setTimeout(stopWaiting, 15_000)
+    fetchOrders({ isStillWanted: () => isWaiting, onFailure: stopWaiting }).then(resolve)
   })
 
 /**
- * Called before an order is sent, so that the app can later find out whether it was placed if there is no response. For a
- * product in the cart, stores the ids of the user's earlier orders with the same product and option. If a later list
- * contains such an order with a new id, the order was placed.
+ * Called before a product is ordered. If it's in the cart, stores the ids of the user's earlier orders for the same product
+ * and option. If there is no response to the new order, but a later list contains a similar order with another id, the new
+ * order was placed.
  */
-export const recordOrderToSend = async (product: string, option: { id: string; label: string }): Promise<void> => {
+export const recordEarlierOrdersIfInCart = async (
+  product: string,
+  option: { id: string; label: string },
+): Promise<void> => {
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
-  const similarIds = findSimilarIds(orders, product, option.label).join()
-  userStorage.sentOrder = sentOrderCodec.write({ similarIds, product, option: option.id, optionLabel: option.label })
+  const earlierIds = findSimilarIds(orders, product, option.label).join()
+  userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
 }

@@ -16,8 +16,9 @@ import { afterTapEffect, storeScreens } from './screens'
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /**
- * Returns the store's menu. Only users who may buy see the cart button. They also see the button for the list of orders,
- * because it contains their own orders. Guests have no store menu.
+ * Returns the store's menu, or undefined for guests. Users who may buy see all buttons, because the list of orders
+ * contains their own orders. Others have no cart button, and only see the button for orders if they may see those of the
+ * account.
  */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return

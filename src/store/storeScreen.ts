@@ -31,13 +31,15 @@ export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab
 /** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
+/** Whether there was no response to a change that the user can check on this screen. */
+const hasChangeToCheckOn = (screen: ScreenName) => findScreenToCheckChange(screen) === screen
+
 /**
  * If there was no response to a new order, or to a change of an order, opens the list of orders instead of this
  * screen, so that the user can check the order there.
  */
 const showUnansweredOrderFirst: Guard = () => {
-  const hasUnansweredOrder = findScreenToCheckChange(storeScreens.orders) === storeScreens.orders
-  if (!hasUnansweredOrder) return true
+  if (!hasChangeToCheckOn(storeScreens.orders)) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false
 }
@@ -113,7 +115,10 @@ export const defineStoreScreen = ({
   const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
   let isLoaded = false
 
-  const headerControls = () => (hasBackButton ? { back: goBack } : { actions: storeMenu(name) })
+  const header = () => {
+    const controls = hasBackButton ? { back: goBack } : { actions: storeMenu(name) }
+    return pageHeader(title(), { ...controls, subtitle: isLoaded ? subtitle?.() : '' })
+  }
 
   const content = () => {
     if (!isAllowed()) return missingRightsMessage()
@@ -130,7 +135,7 @@ export const defineStoreScreen = ({
       isLoaded = true
     },
     view: () => html`
-      ${pageHeader(title(), { ...headerControls(), subtitle: isLoaded ? subtitle?.() : '' })}
+      ${header()}
       ${content()}`,
   })
 }

@@ -119,7 +119,8 @@ const isExistingSection = ({ id }: ShopSection) => sections.some(section => sect
 
 /**
  * Shows whether the section was added, and returns the outcome that the button displays. If the name is taken, some
- * servers refuse the section, and others return the existing one. Both count as refused.
+ * servers return the existing section, which counts as refused. Others refuse the new section, but they may also do so for
+ * other reasons, so the app then checks the name.
  */
 const showResult = async ({
   outcome,
@@ -151,7 +152,7 @@ const addSection = async () => {
 }
 
 /** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
-const readNewName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
+const readCleanName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
 
 /** Returns a hint: how long the name has to be or, once it has three characters, how to save it. */
 const nameHint = () => {
@@ -174,7 +175,7 @@ const newSectionForm = () =>
       hint: nameHint(),
       error: nameError,
       onInput: () => {
-        newName = readNewName()
+        newName = readCleanName()
         nameError = ''
         redrawScreen()
       },

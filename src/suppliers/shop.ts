@@ -54,7 +54,7 @@ const expectedCodes = [successCode, shopUnavailable]
 /** The products of the selected tab and section, and all sections of the shop. */
 let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
 /** The product that is open, if any. Its details are missing until they are loaded. */
-let openProduct: { id: string; details?: Product } | undefined
+let displayedProduct: { id: string; details?: Product } | undefined
 /** The scroll position of the list while a product is open. */
 let listScrollY = 0
 
@@ -98,7 +98,7 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 /** Closes the open product, and restores the list's scroll position. */
 const closeProduct = (): void => {
-  openProduct = undefined
+  displayedProduct = undefined
   redrawScreen()
   window.scrollTo(0, listScrollY)
 }
@@ -115,7 +115,7 @@ const closeUnavailableProduct = async (id: string) => {
 }
 
 /** False if the user has closed the product, or if an earlier request has already loaded its details. */
-const needsDetails = (id: string) => openProduct?.id === id && openProduct.details === undefined
+const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
 
 /**
  * Loads and displays the details of the open product. If the user closes the product before the request is sent,
@@ -129,16 +129,16 @@ const loadDetails = async (id: string) => {
   if (!needsDetails(id)) return
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)
-  openProduct = { id, details: product }
+  displayedProduct = { id, details: product }
   redrawScreen()
 }
 
 /** Opens a product in place of the list, and loads its details. */
 const showProduct = async (id: string): Promise<void> => {
-  const isSecondTap = openProduct !== undefined
+  const isSecondTap = displayedProduct !== undefined
   if (isSecondTap) return
   listScrollY = window.scrollY
-  openProduct = { id }
+  displayedProduct = { id }
   redrawScreen()
   window.scrollTo(0, 0)
   await loadDetails(id)
@@ -169,7 +169,7 @@ const productFooter = (product: Product) => {
 }
 
 /** Displays the open product. Until its details are loaded, only its number is known. */
-const productPage = ({ id, details }: NonNullable<typeof openProduct>) => {
+const productPage = ({ id, details }: NonNullable<typeof displayedProduct>) => {
   const number = `N° : ${id}`
   const title = details ? labelWithScreenReaderText(number, details.title) : number
   return html`
@@ -261,10 +261,10 @@ export default defineScreen({
   ],
   load,
   // If a product is open, going back closes it instead of leaving the shop.
-  getCloseAction: () => (openProduct ? closeProduct : undefined),
+  getCloseAction: () => (displayedProduct ? closeProduct : undefined),
   view: () => html`
-    <div id="AfichePage_Produits">${openProduct ? productPage(openProduct) : nothing}</div>
-    <div id="AfichePage_List" ?hidden=${Boolean(openProduct)}>
+    <div id="AfichePage_Produits">${displayedProduct ? productPage(displayedProduct) : nothing}</div>
+    <div id="AfichePage_List" ?hidden=${Boolean(displayedProduct)}>
       ${shopHeader()}
       ${tabs()}
       ${shopContent ? productList(shopContent) : loadingMessage()}

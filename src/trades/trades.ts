@@ -22,28 +22,30 @@ const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 /** Undefined while the trades are loading. */
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
+const tradespeopleScreen = 'HomeAplication_p3-BricolageService'
+
 /**
- * Opens the list of people who work in a trade. `encodedTrades` contains the trades that the user can switch to on that
+ * Opens the list of people who work in a trade. `tradesForNextScreen` contains the trades that the user can switch to on that
  * screen, as a string in the servers' format.
  */
-const openTrade = (name: string, id: string, encodedTrades: string): void => {
+const openTrade = (name: string, id: string, tradesForNextScreen: string): void => {
   session.screenParams = selectedTradeCodec.write({
     kind: tradeParamKind,
     trade: { name, id },
-    choices: encodedTrades,
+    choices: tradesForNextScreen,
   })
-  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
+  openScreen(tradespeopleScreen, { target: 'content', delayMs: pressEffectMs })
 }
 
 /**
  * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
- * right to see trades get a message instead. If the account no longer has this section, there are no tiles. This can
- * happen when the app reopens the last screen.
+ * right to see trades get a message instead. If the account no longer has this section, it looks as if there were no
+ * services. This can happen when the app reopens the last screen.
  */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
-  const { trades, choices: encodedTrades } = response
+  const { trades, choices: tradesForNextScreen } = response
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(
@@ -52,7 +54,7 @@ const tradeTiles = () => {
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
-        onTap: () => openTrade(name, id, encodedTrades),
+        onTap: () => openTrade(name, id, tradesForNextScreen),
       }),
     ),
     { id: 'Gistion_Service_list' },

@@ -36,8 +36,8 @@ let requests: MembershipRequest[] | undefined
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /**
- * Accepts a person who has asked to join the union, and returns the outcome that the button displays. If the person's
- * request no longer exists, the outcome is an error and not a refusal, because errors are displayed for longer.
+ * Accepts a person who has asked to join the union, and returns the outcome that the button displays. If this fails because the
+ * person's request no longer exists, the outcome is an error and not a refusal, because errors are displayed for longer.
  */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
@@ -45,8 +45,7 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
     ...reopenScreenAfterFailure,
   })
   if (outcome === outcomes.done) return outcomes.done
-  const isRequestGone = code === itemGoneCode
-  return isRequestGone ? errorOutcome : outcomes.refused
+  return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
 /** How much longer the button displays an error than other outcomes. */

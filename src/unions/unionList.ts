@@ -49,7 +49,7 @@ const openedIds = new Set<string>()
 
 /** The icon and the text that show the state of a membership request. */
 interface RequestState {
-  icon: StateIconKind
+  iconKind: StateIconKind
   text: string
 }
 
@@ -78,10 +78,10 @@ const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2'
 
 /** Returns the icon and the text for the response to a membership request. */
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
-  if (code === alreadyRequestedCode) return { icon: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
-  if (code !== successCode) return { icon: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
-  if (outcome === outcomes.done) return { icon: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
-  return { icon: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
+  if (code === alreadyRequestedCode) return { iconKind: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
+  if (code !== successCode) return { iconKind: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
+  if (outcome === outcomes.done) return { iconKind: whiteIcons.done, text: Lang_txt[txt.requestCompleted] }
+  return { iconKind: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
 /** Stores the progress or the outcome of a membership request in `currentRequest`, and shows it on the union's card. */
@@ -99,15 +99,14 @@ const showCurrentMembership = async () => {
 
 /**
  * Requests membership of a union, unless another request is in progress. The union's card shows the progress and the
- * outcome. If the user lacks the right (`notAllowedCode`), `sendRequest` shows the usual message instead.
+ * outcome. If the user lacks the right, `sendRequest` shows the usual message instead.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
-  setCurrentRequest(id, { icon: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
+  setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
-  const response = await sendRequest(askToJoinUnionRequest, getValues, {
-    codes: ({ code }) => code !== notAllowedCode,
-  })
+  const hasRight = ({ code }: { code: string }) => code !== notAllowedCode
+  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: hasRight })
   setCurrentRequest(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
@@ -133,7 +132,7 @@ const membershipLabel = (union: Union) => {
  */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
-    return html`${iconForRequestState(currentRequest.icon)} <p>${liveText(currentRequest.text)}</p>`
+    return html`${iconForRequestState(currentRequest.iconKind)} <p>${liveText(currentRequest.text)}</p>`
   }
   if (membershipOf(union) === 'requested') return html`${icon('clock', 28)} <p>${Lang_txt[txt.alreadyRequested]}</p>`
   const isAnotherRequestInProgress = currentRequest !== undefined
@@ -148,8 +147,8 @@ const openCardContent = (union: Union) => {
 const canOpen = (union: Union) => membershipOf(union) !== 'member'
 
 /**
- * Returns the card of a union. A tap shows the button to join, or the state of the user's request. The cards of
- * unions that the user has joined can't be opened.
+ * Returns the card of a union. A tap shows the button to join, or the state of the user's request. For unions that the
+ * user has joined, a tap shows nothing.
  */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union

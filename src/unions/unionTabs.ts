@@ -11,6 +11,9 @@ import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 const screenTitle = (isNewsActive: boolean) =>
   isNewsActive ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
 
+const newsScreen = 'HomeAplication_p6'
+const unionListScreen = 'HomeAplication_p6-Syndicats_list'
+
 /** Returns the title and the tabs above the news and the list of unions. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
@@ -24,7 +27,7 @@ export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateRe
           icon: 'news',
           label: Lang_txt[txt.latestNews],
           active: isNewsActive,
-          onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: pressEffectMs }),
+          onTap: () => openScreen(newsScreen, { target: 'content', delayMs: pressEffectMs }),
         },
         {
           id: 'idgoto_Syndicats',
@@ -32,7 +35,7 @@ export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateRe
           icon: 'users',
           label: Lang_txt[txt.unions],
           active: !isNewsActive,
-          onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: pressEffectMs }),
+          onTap: () => openScreen(unionListScreen, { target: 'content', delayMs: pressEffectMs }),
         },
       ],
       { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },

@@ -128,19 +128,20 @@ interface Period {
   /** Undefined if the practice is closed. */
   heading: string | undefined
   slots: Slot[]
-  /** How many of these slots have begun. */
-  pastSlotCount: number
+  /** All slots of the day that have begun. */
+  pastSlots: Slot[]
   /** The first slot of the day that hasn't begun yet. */
   nextSlot: Slot | undefined
 }
 
 /**
- * Renders the slots of the morning or the afternoon, with the current time above the next slot. Renders nothing if the
- * practice is closed. Most past slots are only rendered when the user scrolls up.
+ * Renders the slots of the morning or the afternoon, or nothing if the practice is closed. Most past slots are only rendered
+ * when the user scrolls up. The next slot is rendered again every minute, because the current time is displayed above it.
  */
-const periodSection = (agenda: DayAgenda, { heading, slots, pastSlotCount, nextSlot }: Period) => {
+const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
+  const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
   const isNextSlot = (slot: Slot) => slot === nextSlot
   const renderSlot = (slot: Slot) => [isNextSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
   const timeAboveSlot = (slot: Slot) => (isNextSlot(slot) ? formatTime() : undefined)
@@ -192,18 +193,17 @@ const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
 
 /**
  * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all slots
- * have begun, below the last one. Past slots are counted, because each list begins only a few slots before the current time.
+ * have begun, below the last one.
  */
 const slotList = (agenda: DayAgenda) => {
   const { morning, afternoon } = dayPeriods(agenda)
   const slots = [...morning.slots, ...afternoon.slots]
   const nextSlot = nextAppointmentSlot(slots)
   const pastSlots = findPastSlots(slots, nextSlot)
-  const countPast = (period: { slots: Slot[] }) => period.slots.filter(slot => pastSlots.includes(slot)).length
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, { ...morning, pastSlotCount: countPast(morning), nextSlot }),
-    periodSection(agenda, { ...afternoon, pastSlotCount: countPast(afternoon), nextSlot }),
+    periodSection(agenda, { ...morning, pastSlots, nextSlot }),
+    periodSection(agenda, { ...afternoon, pastSlots, nextSlot }),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }

@@ -79,9 +79,9 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 }
 
 /**
- * Requests the practice's account at the appointment service. If there is none yet, the response contains accounts that
- * may belong to the practice. If all attempts fail, calls `onFailure` instead of the usual error handling, and the
- * promise never resolves.
+ * Requests the practice's account at the appointment service. If there is none yet, `infodata` contains accounts that may
+ * belong to the practice. The administrator then selects one of them, or creates another. If all attempts fail, calls
+ * `onFailure` instead of the usual error handling, and the promise never resolves.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(

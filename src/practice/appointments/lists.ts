@@ -107,7 +107,7 @@ const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
 type RowOf<V extends { plainFields: { infodata: Codec<unknown[]> } }> = Decoded<V['plainFields']['infodata']>[number]
 
 /** After each change, the screen reloads and shows the current data. */
-const afterOutcome: Partial<Record<Outcome, () => void>> = {
+const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadScreen,
   [outcomes.refused]: reloadWithMessage,
 }
@@ -176,14 +176,15 @@ const acceptButton = ({ id, name }: BookingRequest) =>
   actionStatusButton(
     labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name),
     () => acceptAppointmentRequest(id),
-    {
-      afterOutcome,
-    },
+    { afterOutcome: reloadAfterOutcome },
   )
 
 const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return actionStatusButton(label, () => deleteAppointmentRequest(id), { kind: 'danger', afterOutcome })
+  return actionStatusButton(label, () => deleteAppointmentRequest(id), {
+    kind: 'danger',
+    afterOutcome: reloadAfterOutcome,
+  })
 }
 
 /**
@@ -245,8 +246,8 @@ const commentCard = ({ id, date, approved, author, words }: RowOf<typeof listCom
       ${row({ leading: avatar(author), title: author, text: date })}
       <p>${withLineBreaks(words)}</p>
       <div class="part_actions">
-        ${actionStatusButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome })}
-        ${approved ? nothing : actionStatusButton(approveLabel, approveComment, { icon: 'check', afterOutcome })}
+        ${actionStatusButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome: reloadAfterOutcome })}
+        ${approved ? nothing : actionStatusButton(approveLabel, approveComment, { icon: 'check', afterOutcome: reloadAfterOutcome })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

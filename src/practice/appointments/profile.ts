@@ -154,43 +154,38 @@ const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   })
 }
 
+/** Renders two lists for selecting the times of a half-day, and below them a warning if the second time isn't later. */
+const openingTimes = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>) => {
+  const warning = hoursWarning(hours)
+  return html`<div class="half_day_times unnamed_fields" id=${halfDayId(halfDay)}>${timeSelect(halfDay, hours, 'from')} ${timeSelect(halfDay, hours, 'to')}</div>
+          ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
+}
+
 /**
  * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is open, two
- * lists for selecting the times.
+ * lists for selecting the times. A half-day without hours is closed.
  */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, period } = halfDay
   const hours = profile.hours[day]?.[period]
-  const warning = hours && hoursWarning(hours)
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[period]}>
       <strong>${localized(labels)[period]}</strong>
       ${closedCheckbox(halfDay, hours)}
-      ${
-        hours
-          ? html`<div class="half_day_times unnamed_fields" id=${halfDayId(halfDay)}>${timeSelect(halfDay, hours, 'from')} ${timeSelect(halfDay, hours, 'to')}</div>
-          ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
-          : nothing
-      }
+      ${hours ? openingTimes(halfDay, hours) : nothing}
     </div>`
 }
 
 // ---- Saving ----
 
 /**
- * Whether a profile has opening hours. This is compared when the user saves, so that the form's default hours count as
- * a change if no hours are stored.
- */
-const hasHours = (hours: OpeningHours) => hours.length > 0
-
-/**
- * Splits the profile into parts, so that changes by two users can be merged. The opening hours are split into
- * half-days, and lists are merged item by item. If no hours are stored, `hasHours` makes the form's default hours count
- * as a change, so that they are saved.
+ * Splits the profile into parts, so that changes by two users can be merged. If no opening hours are stored, the form shows
+ * default hours. `hasHours` is then false for the stored profile, but true for the form. This difference counts as a change, so
+ * that the default hours are saved.
  */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
-  hasHours: hasHours(hours),
+  hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
   ...splitWeekIntoHalfDays(fullWeek(hours)),
@@ -550,7 +545,10 @@ const unsavedChangesNotice = () => {
   return needsUnsavedChangesNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
 }
 
-/** Returns the buttons that close the open section or save it. */
+/**
+ * Returns the buttons that close the open section or save it. The screen reloads even if the servers refuse to save, because
+ * the section can't be closed until then.
+ */
 const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
   return html`<div class="pair" id="btnclick_${name}">

@@ -39,8 +39,7 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 
 /**
  * Requests data from the appointment service, such as a list of comments, for the practice's account. Without a response, the
- * promise never resolves, and `onFailure` replaces the usual error handling. `PlainFields` are the fields of the response
- * that aren't encrypted.
+ * promise never resolves, and `onFailure` replaces the usual error handling.
  */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,

@@ -58,8 +58,8 @@ const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
 /**
- * Switches appointments or the public profile on or off, and returns the outcome. If the change is refused, the caller
- * reloads the screen. `isSaving` stays true until then, so that nothing else can be saved.
+ * Switches appointments or the public profile on or off, and returns the outcome. After a refusal, `isSaving` stays true, so
+ * that nothing else can be saved before the caller reloads the screen.
  */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
@@ -70,8 +70,7 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  const willReload = outcome === outcomes.refused
-  if (willReload) return outcome
+  if (outcome === outcomes.refused) return outcome
   settings[feature] = storedValue
   isSaving = false
   return outcome
@@ -124,7 +123,10 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   else reloadScreen(outcomeDisplayMs)
 }
 
-/** Returns the select for the length of an appointment. While it is being saved, an icon shows the state of the request. */
+/**
+ * Returns the select for the length of an appointment. While the length is being saved, an icon shows the state of the request.
+ * If the app doesn't offer the current length, it is added as the first option, because a select can only display its options.
+ */
 const lengthSelect = (currentLength: string) => {
   if (lengthState !== notSaving)
     return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`

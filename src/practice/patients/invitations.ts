@@ -41,7 +41,9 @@ import {
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import { patientCodeCard, requirePatientsSection } from './shared'
 
-type Panel = 'PAGE_home' | 'PAGE_list'
+const formPanel = 'PAGE_home'
+const listPanel = 'PAGE_list'
+type Panel = typeof formPanel | typeof listPanel
 
 /** These texts are followed by the name of the card on which the patient enters the code. */
 const codeInstructions = {
@@ -51,10 +53,10 @@ const codeInstructions = {
 }
 
 const codeLength = 4
-const { example } = currentCountry()
+const { example: exampleNumber } = currentCountry()
 
-/** What the screen displays: the form for a new invitation (`PAGE_home`), or the list of pending ones (`PAGE_list`). */
-let panel: Panel = readScreenParams()[0] === 'PAGE_list' ? 'PAGE_list' : 'PAGE_home'
+/** What the screen displays: the form for a new invitation, or the list of pending ones. */
+let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 /** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
@@ -86,10 +88,10 @@ const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
 const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
-  [outcomes.done]: reloadPanel('PAGE_list', reloadScreen),
-  [outcomes.refused]: reloadPanel('PAGE_home', reloadWithMessage),
-  [outcomes.nothingToDo]: reloadPanel('PAGE_home', reloadWithMessage),
-  [errorOutcome]: reloadPanel('PAGE_list', () => reloadWithMessage(errorDisplayMs)),
+  [outcomes.done]: reloadPanel(listPanel, reloadScreen),
+  [outcomes.refused]: reloadPanel(formPanel, reloadWithMessage),
+  [outcomes.nothingToDo]: reloadPanel(formPanel, reloadWithMessage),
+  [errorOutcome]: reloadPanel(listPanel, () => reloadWithMessage(errorDisplayMs)),
 }
 
 /**
@@ -132,7 +134,7 @@ const deleteInvitation = async (id: string) =>
 const noDelay = undefined
 
 /** Opens the list of pending invitations, with a message that the phone number was already invited. */
-const openListWithInvitedMessage = reloadPanel('PAGE_list', () => reloadWithMessage(noDelay, 'invited'))
+const openListWithInvitedMessage = reloadPanel(listPanel, () => reloadWithMessage(noDelay, 'invited'))
 
 /** Opens the screen for searching patients, which begins with a search for the phone number. */
 const searchPatient = (phone: string) => {
@@ -172,21 +174,23 @@ const inviteButton = () =>
     afterOutcome: { ...reloadAfterOutcome, [errorOutcome]: showExistingPatient },
   })
 
-const phoneControl = () =>
-  field({
+const phoneControl = () => {
+  const isIncomplete = typedPhone !== '' && !isCompleteNumber(typedPhone)
+  return field({
     id: 'idtele',
     label: Lang_txt_G[txtG.phoneNumber],
     type: 'tel',
     inputmode: 'numeric',
     icon: 'phone',
-    placeholder: example,
+    placeholder: exampleNumber,
     value: typedPhone,
-    hint: typedPhone && !isCompleteNumber(typedPhone) && phoneDigitCountHint(),
+    hint: isIncomplete && phoneDigitCountHint(),
     onInput: typed => {
       typedPhone = toNationalNumber(typed)
       redrawScreen()
     },
   })
+}
 
 const codeControl = () =>
   codeInput({
@@ -246,7 +250,7 @@ const invitationList = () => {
     return emptyState(
       Lang_txt_G[txtG.nothingToDisplay],
       undefined,
-      button(Lang_txt_G[txtG.addNew], () => showPanel('PAGE_home'), { icon: 'user-plus' }),
+      button(Lang_txt_G[txtG.addNew], () => showPanel(formPanel), { icon: 'user-plus' }),
     )
   }
   return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
@@ -260,15 +264,15 @@ const tabs = () =>
         id: 'idgoto_padd',
         icon: 'plus',
         label: Lang_txt_G[txtG.addNew],
-        active: panel === 'PAGE_home',
-        onTap: () => showPanel('PAGE_home'),
+        active: panel === formPanel,
+        onTap: () => showPanel(formPanel),
       },
       {
         id: 'idgoto_plist',
         icon: 'list',
         label: Lang_txt_G[txtG.list],
-        active: panel === 'PAGE_list',
-        onTap: () => showPanel('PAGE_list'),
+        active: panel === listPanel,
+        onTap: () => showPanel(listPanel),
       },
     ],
     { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
@@ -283,13 +287,13 @@ export default defineScreen({
     const mayBeInvited = phoneField !== undefined && phoneField.sent === phoneField.now
     if (!mayBeInvited) return
     // Show the list, so that the user sees whether the invitation was created.
-    panel = 'PAGE_list'
+    panel = listPanel
     if (hasPendingInvitation(phoneField.now)) discardUnsavedInput()
   },
   view: () => html`
     ${tabs()}
-    ${pageHeader(panel === 'PAGE_home' ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
-    ${panel === 'PAGE_home' ? invitationForm() : invitationList()}`,
+    ${pageHeader(panel === formPanel ? Lang_txt_G[txtG.addPatient] : Lang_txt[txt.addPatients], { back: goBack })}
+    ${panel === formPanel ? invitationForm() : invitationList()}`,
 })
 
 // Exported under the names that the platform's documentation uses.
