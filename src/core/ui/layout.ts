@@ -29,13 +29,13 @@ export const pageHeader = (
   { id, back, leading, actions, subtitle }: PageHeaderOptions = {},
 ): TemplateResult => html`
   <header class="page_head ${back || leading || actions ? 'compact' : ''}">
-    ${back ? html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>` : nothing}
+    ${back && html`<button type="button" class="round" aria-label=${uiText('back')} @click=${back}>${icon('back')}</button>`}
     ${leading}
     <div class="page_head_text">
       <h1 id=${id ?? nothing} ?hidden=${!title}>${textWithLtrNumbers(title)}</h1>
       ${subtitle ? html`<p>${subtitle}</p>` : nothing}
     </div>
-    ${actions ? html`<div class="page_head_actions">${actions}</div>` : nothing}
+    ${actions && html`<div class="page_head_actions">${actions}</div>`}
   </header>`
 
 interface IconButtonOptions {
@@ -146,6 +146,12 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
+/** Returns the icon or picture at the start of a row. */
+const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
+  isImageUrl(name)
+    ? html`<img class="avatar" src=${name} alt="">`
+    : html`<span class="lead tone_${tone}">${icon(name)}</span>`
+
 /** Returns the title of a row, and the text below it if there is one. */
 const rowTexts = (title: unknown, text: unknown) => {
   const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
@@ -157,11 +163,7 @@ const rowTexts = (title: unknown, text: unknown) => {
  * example a price at the end. With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
-  const iconOrPicture = (name: IconName | ImageUrl) =>
-    isImageUrl(name)
-      ? html`<img class="avatar" src=${name} alt="">`
-      : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const rowStart = typeof leading === 'string' ? iconOrPicture(leading) : leading
+  const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
   const texts = rowTexts(title, text)
   const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
