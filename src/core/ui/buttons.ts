@@ -95,8 +95,8 @@ const endBusyState = (control: Element) => {
 }
 
 /**
- * Runs an action, and returns its outcome, or `errorOutcome` if it fails. Browsers log
- * the error as an unhandled rejection.
+ * Runs an action, and returns its outcome, or `errorOutcome` if it fails. Also causes an unhandled rejection, so that
+ * browsers log the error.
  */
 const runAction = async (action: Action) => {
   try {

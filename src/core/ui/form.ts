@@ -114,8 +114,8 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 
 /**
  * Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`, with Latin
- * digits in numbers. The screen can't change the text while the keyboard is composing a word (`isComposing`), so
- * `compositionend`, which has no `isComposing`, calls `onInput` again at the end of the word.
+ * digits in numbers. While the keyboard is composing a word, `composingInput` keeps the screen from changing the text.
+ * The `compositionend` event has no `isComposing`, so it clears `composingInput` and calls `onInput` again.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -329,6 +329,7 @@ export const segmentedControl = <Value extends string>({
   value,
   onChange,
 }: SegmentedControlOptions<Value>): TemplateResult => {
+  // Radio buttons only form a group if they have the same name.
   const radioGroupName = id ?? options.map(option => option.value).join()
   return html`
     <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${handleOptionKey} @focusout=${applyChangeWhenLeaving}>

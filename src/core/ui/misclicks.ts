@@ -153,6 +153,7 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
+  // If the finger isn't on the control, a tap is expected at the control's centre.
   const expectedTap = isUnderFinger ? lastTap : control.centre
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
