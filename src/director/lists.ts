@@ -246,13 +246,6 @@ const listHeader = (list: DirectorList) => {
 /** The entries of the open list. Undefined while the list is loading. */
 let displayedEntries: Entry[] | undefined
 
-/** Displays the first entries of a list right away, because rendering all of them can take a while. */
-const showFirstEntries = async (entries: Entry[]) => {
-  displayedEntries = entries.slice(0, entriesPerPart)
-  redrawScreen()
-  await afterNextPaint()
-}
-
 /**
  * Returns the screen for one of the director's lists, such as the list of all users. First displays only the first
  * entries, because rendering all of them can take a while. When `load` has ended, the screen is rendered again with
@@ -263,7 +256,9 @@ const listScreen = (list: DirectorList): ScreenDefinition =>
     window: 'framed',
     load: async () => {
       const entries = await list.load()
-      await showFirstEntries(entries)
+      displayedEntries = entries.slice(0, entriesPerPart)
+      redrawScreen()
+      await afterNextPaint()
       displayedEntries = entries
     },
     view: () =>

@@ -18,7 +18,7 @@ let counts: Counts | undefined
 const countOrPlaceholder = (name: CountName) => (counts ? counts[name] || '0' : '…')
 
 /** Shows one of the counts from the servers, such as the number of users, in large digits. */
-const countView = (elementId: string, name: CountName) =>
+const renderCount = (elementId: string, name: CountName) =>
   html`<strong id=${elementId} class="figure">${countOrPlaceholder(name)}</strong>`
 
 const accountKinds = [
@@ -33,11 +33,11 @@ const accountKinds = [
 /** Returns a row for each kind of account, with its picture, its name from `langCC`, and the number of such accounts. */
 const accountKindRows = () =>
   accountKinds.map((kind, index) => {
-    const rowNumber = index + 1
+    const countId = `txt_v_2_${index + 1}`
     return row({
       leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
       title: langCC[kind],
-      trailing: countView(`txt_v_2_${rowNumber}`, kind),
+      trailing: renderCount(countId, kind),
     })
   })
 
@@ -51,7 +51,7 @@ interface RequestsRow {
 /** Returns a row with the number of requests that the director has to answer. Its icon is orange if there are any. */
 const requestsRow = ({ icon, title, count, countId }: RequestsRow) => {
   const hasRequests = Number(counts?.[count]) > 0
-  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: countView(countId, count) })
+  return row({ leading: icon, tone: hasRequests ? 'orange' : 'grey', title, trailing: renderCount(countId, count) })
 }
 
 export default defineScreen({
@@ -66,7 +66,7 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(Lang_txt[txt.managementAndStatistics], { id: 'txt_p_0' })}
-    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${countView('txt_v_1', 'users')}`)}
+    ${heroCard(html`<p id="txt_p_1">${Lang_txt[txt.userCount]}</p>${renderCount('txt_v_1', 'users')}`)}
     ${card([html`<h2 id="txt_p_2">${Lang_txt[txt.accountCount]}</h2>`, accountKindRows()], { class: 'account_kinds' })}
     ${card([
       requestsRow({

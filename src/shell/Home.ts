@@ -29,8 +29,8 @@ const storeSettings = ({ home }: HomeConfiguration) => {
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 /**
- * Stores which sections of the app the account has, as "y" or "n". For laboratories, "n" only means that the user's
- * city has no default laboratory.
+ * Stores which sections of the app the account has, as "y" or "n". Some fields contain several settings, of which the
+ * first one says this. For laboratories, "n" only means that the user's city has no default laboratory.
  */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)

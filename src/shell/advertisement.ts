@@ -122,8 +122,10 @@ const createAdvertisementPopup = (ad: Advertisement) => {
     onClose: () => closeAdvertisement(popup),
   })
   const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
-  render(withLtrNumbers(ad.title), findPart('pub_titel'))
-  findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
+  const title = findPart('pub_titel')
+  const openPageButton = findPart('btn_action_pub')
+  render(withLtrNumbers(ad.title), title)
+  openPageButton.textContent = Lang_txt_G[txtG.goToAd]
   fillContentByKind[kind](ad, findPart)
   return {
     popup,
@@ -143,8 +145,8 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 }
 
 /**
- * Calls `onTick` every second with the remaining seconds, until none remain. If `seconds` is 0, calls it once after a
- * second, because `onTick` may close the advertisement, and the user has to see it first.
+ * Calls `onTick` every second with the remaining seconds, until none remain. If `seconds` is 0, still calls it once, after
+ * a second and with -1, because `onTick` may close the advertisement, and the user has to see it first.
  */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
@@ -164,17 +166,16 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
 }
 
 /**
- * Shows an advertisement with its countdown, and then with buttons to close it or to open its page. If it has no page,
- * it closes by itself. An advertisement with a countdown stays stored until it closes, so that the app can show it
- * again after a restart.
+ * Shows an advertisement with its countdown, and then with buttons to close it or to open its page. If it has no page, it
+ * closes by itself when the countdown ends, or after a second if there is no countdown.
  */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasPage = ad.action !== noAction
-  const canCloseAtOnce = seconds === 0
-  if (canCloseAtOnce) clearStoredAdvertisement()
+  const mustReopenAfterRestart = seconds > 0
+  if (!mustReopenAfterRestart) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)

@@ -33,20 +33,25 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Adds two frames to the shell: the header and the content. The content frame opens the screen where the user left off,
- * or the start screen. The header chooses its menu by `screenInfix`, which stands for the kind of account, such as
- * "_fournisseur_" (supplier).
+ * Stores the `screenInfix` of the account, such as "_fournisseur_" for suppliers, because the header chooses its menu by it.
+ * Also stores and returns the screen to open: the one where the user left off, or the start screen.
  */
-const openFrames = () => {
+const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
-  const page = document.getElementById('AllPage') as HTMLElement
-  page.classList.remove('AllPage_animation')
+  return contentScreen
+}
+
+/** Adds two frames to the shell: the header, and the content, which opens the screen where the user left off. */
+const openFrames = () => {
+  const contentScreen = storeMenuAndContentScreen()
+  const header = createFrame('idHomeconfig', 'HomeAplication_config')
   const content = createFrame('idHomeframe', contentScreen)
   restoreScrollPositions(content)
-  const header = createFrame('idHomeconfig', 'HomeAplication_config')
+  const page = document.getElementById('AllPage') as HTMLElement
+  page.classList.remove('AllPage_animation')
   page.append(header, content)
   page.hidden = false
 }
@@ -61,9 +66,8 @@ if (!isInsideIframe() && isUserSignedIn()) openFrames()
 const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /**
- * Called when the app starts, unless the user is busy. At the third of these starts, opens the screen that asks for the
- * permission to show notifications. If the user refuses, it opens again three starts later. The stored value is "y" if
- * notifications are permitted, or else the number of starts.
+ * Called when the app starts, unless the user is busy. Every third time, opens the screen that asks for the permission to
+ * show notifications. That screen stores "y" if the user agrees, and otherwise "0", so that the count begins again.
  */
 const askForNotificationPermission = () => {
   const { notificationPermission: permissionOrStartCount } = persistent

@@ -140,10 +140,11 @@ const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, tab]) => {
       const isActive = key === activeTab
-      const classSuffix = isActive ? 'ACTIVE' : ''
+      const buttonClass = isActive ? 'svgMenuACTIVE' : 'svgMenu'
+      const iconClass = isActive ? 'grid_MenuXACTIVE' : 'grid_MenuX'
       return html`
-        <button type="button" id="btn_goto_${key}" class="svgMenu${classSuffix}" aria-current=${isActive ? 'page' : nothing} @click=${() => openTab(key, tab)}>
-          <span id="grid_MenuX_${key}" class="grid_MenuX${classSuffix}">${icon(tab.icon)}</span> ${label(tab.name)}
+        <button type="button" id="btn_goto_${key}" class=${buttonClass} aria-current=${isActive ? 'page' : nothing} @click=${() => openTab(key, tab)}>
+          <span id="grid_MenuX_${key}" class=${iconClass}>${icon(tab.icon)}</span> ${label(tab.name)}
         </button>`
     })}
   </nav>`

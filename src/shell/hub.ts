@@ -87,15 +87,17 @@ const renderSectionTile = ({ code, enterRight, label }: SectionTile) => {
  * Whether the user collects loyalty points. Only staff members with access to the store collect them, not the
  * administrator.
  */
-const canCollectPoints = () =>
-  !isGuest() &&
-  currentAccountIdAndRole().role === 'user' &&
-  currentUserRights()[storeRights.enter] === 'y' &&
-  loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
+const canCollectPoints = () => {
+  const isStaffMember = currentAccountIdAndRole().role === 'user'
+  if (isGuest() || !isStaffMember) return false
+  const canEnterStore = currentUserRights()[storeRights.enter] === 'y'
+  const areLoyaltyPointsOn = loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y'
+  return canEnterStore && areLoyaltyPointsOn
+}
 
 /**
- * Whether the account has this section, and the user may open it. `enabledBy` and `alsoRequires` are the names of stored
- * settings, which have to be "y".
+ * Whether the account has this section, and the user may open it. The section's `enabledBy` and the tile's `alsoRequires` are
+ * the names of stored settings, which have to be "y".
  */
 const canOpen = (
   { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,
@@ -104,7 +106,8 @@ const canOpen = (
   if (!hasAnyRight(rights, enterRight)) return false
   if (isHiddenFromGuests && isGuest()) return false
   if (isOnlyForPractices && !isPractice(currentAccount().kind)) return false
-  const requiredSettings = [appSections[enterRight].enabledBy, alsoRequires].filter(key => key !== undefined)
+  const { enabledBy } = appSections[enterRight]
+  const requiredSettings = [enabledBy, alsoRequires].filter(key => key !== undefined)
   return requiredSettings.every(key => persistent[key] === 'y')
 }
 
@@ -113,14 +116,14 @@ const canOpen = (
  * catalogue.
  */
 const laboratoriesTile = () => {
-  const { label, picture } = appSections[laboratoryRights.enter]
+  const laboratoriesSection = appSections[laboratoryRights.enter]
   const ownCatalogue = 'HomeAplication_laboratoire_dentaire_p1'
   const allLaboratories = 'HomeAplication_p1'
   const screen = isLaboratory(currentAccount().kind) ? ownCatalogue : allLaboratories
   return tile({
     id: 'page_HOSTLAB',
-    icon: picture,
-    label: label(),
+    icon: laboratoriesSection.picture,
+    label: laboratoriesSection.label(),
     onTap: () => openScreen(screen),
   })
 }

@@ -59,9 +59,9 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
 }
 
 /**
- * Defines `mainWindow().offerOtherAccount()` for the screen that is being opened. That screen calls this function to let the
- * user switch accounts, if it can't show the notification's item or the item belongs to another account. The function is removed
- * after the call, or when the user taps something or leaves the screen.
+ * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. To do so,
+ * the screen calls `mainWindow().offerOtherAccount()`. This function only exists until it is called, or until the user taps
+ * something or leaves the screen.
  */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
@@ -96,8 +96,8 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
 /**
- * Whether the current account has this screen. Screens that belong to a section or to a certain kind of account only exist in
- * some accounts. All other screens, such as the settings, exist in every account.
+ * Whether the current account has this screen. Screens that belong to no section and no kind of account, such as the settings,
+ * exist in every account. A `kindPrefix` such as "_laboratoire" belongs to the `screenInfix` "_laboratoire_dentaire_".
  */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
@@ -124,9 +124,9 @@ const deselectItemOfEarlierNotification = () => {
 }
 
 /**
- * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". The servers send them as an entry for the
- * session storage ("SS") with the key `PAGE_TempValue`. Returns undefined for anything else, so that a notification can't
- * change other data of the app.
+ * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". Returns undefined for anything else, so that a
+ * notification can't change other data of the app. The servers send these parameters as an entry for the session storage ("SS")
+ * with the key `PAGE_TempValue`.
  */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
@@ -139,6 +139,15 @@ const selectItem = (encodedItem: string) => {
   const params = readItemParams(encodedItem)
   if (params) session.screenParams = params
   else deselectItemOfEarlierNotification()
+}
+
+/**
+ * Opens a screen that shows the item of a notification or advertisement. Selects the item last, because opening the screen stores
+ * the previous selection, so that going back can restore it.
+ */
+const openScreenWithItem = (screen: ScreenName, encodedItem: string) => {
+  openScreenKeepingMessages(screen)
+  selectItem(encodedItem)
 }
 
 /** Closes the shell's alerts, such as those about earlier notifications. They would cover the screen that is opening. */
@@ -156,9 +165,8 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
 }
 
 /**
- * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. After a
- * notification, the screen or the alert can offer to switch accounts. Selects the item last, because opening the screen stores
- * the previous selection, so that going back can restore it.
+ * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. If another
+ * account of the user may have the content, the screen or the alert can offer to switch accounts.
  */
 export const openNotificationOrAdScreen = (
   screenName: string,
@@ -173,8 +181,7 @@ export const openNotificationOrAdScreen = (
     showMissingScreenAlert(mayBelongToOtherAccount)
     return
   }
-  openScreenKeepingMessages(screen)
-  selectItem(itemToSelect)
+  openScreenWithItem(screen, itemToSelect)
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 

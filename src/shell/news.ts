@@ -39,8 +39,8 @@ const showNewNotifications = (notifications: string) => {
 }
 
 /**
- * Fetches notifications and shows them, unless their key is already stored, which means that the app has fetched them
- * before.
+ * Fetches the latest notifications and shows them, unless their key is already stored: the app has then fetched them before.
+ * Numbers the requests, because their responses may arrive in another order.
  */
 const fetchNotifications = async (): Promise<void> => {
   requestCount++
@@ -67,8 +67,8 @@ const storageNames = {
 
 const idsCodec = list('<_>', text)
 
-/** When the user has seen more advertisements than this, all of them may be shown again. */
-const maxSeenAdvertisements = 10
+/** When the phone has received more advertisements than this, all of them may be shown again. */
+const maxReceivedIds = 10
 
 let isWaitingToShow = false
 
@@ -86,15 +86,22 @@ const waitToShow = async () => {
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /**
- * Returns the ids of the advertisements that the user has seen, so that the servers send another one. If the list is
+ * Returns the ids of the advertisements that the phone has received, so that the servers send another one. If the list is
  * too long, clears it.
  */
-const readOrResetSeenIds = (audience: Audience) => {
-  const { receivedIds: seenIdsName } = storageNames[audience]
-  const ids = idsCodec.read(persistent[seenIdsName])
-  if (ids.length <= maxSeenAdvertisements) return ids
-  persistent[seenIdsName] = ''
+const readOrResetReceivedIds = (audience: Audience) => {
+  const { receivedIds: idsName } = storageNames[audience]
+  const ids = idsCodec.read(persistent[idsName])
+  if (ids.length <= maxReceivedIds) return ids
+  persistent[idsName] = ''
   return []
+}
+
+/** Adds the id of an advertisement to the stored ids of those that the phone has received. */
+const addReceivedId = (id: string, audience: Audience) => {
+  const { receivedIds: idsName } = storageNames[audience]
+  const ids = idsCodec.read(persistent[idsName])
+  persistent[idsName] = idsCodec.write([...ids, id])
 }
 
 /**
@@ -105,9 +112,9 @@ const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
   audience: Audience,
 ) => {
-  const { lastKey: keyName, receivedIds: idsName } = storageNames[audience]
+  const { lastKey: keyName } = storageNames[audience]
   session[keyName] = key
-  if (id) persistent[idsName] = idsCodec.write([...idsCodec.read(persistent[idsName]), id])
+  if (id) addReceivedId(id, audience)
 }
 
 /** Opens an advertisement that fills a whole screen. */
@@ -117,29 +124,40 @@ const openFullPageAdvertisement = (data: string) => {
   setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
 }
 
-/**
- * Shows an advertisement as a notification, a popup or a page ("gotopagepub"). The format of `data` depends on the
- * kind. A popup also needs the audience, so that the servers can count a tap on it.
- */
+/** Shows an advertisement as a popup. The popup needs the audience so that the servers can count a tap on it. */
+const showPopup = (data: string, audience: Audience) => mainWindow().PUBPOPUP_globalfonction(`${data}<_>${audience}`)
+
+/** Shows an advertisement as a notification, a popup or a page ("gotopagepub"). The format of `data` depends on the kind. */
 const showAdvertisement = (
   { kind, data }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'kind' | 'data'>,
   audience: Audience,
 ) => {
-  const { NOTIFICATION_globalfonction: showNotifications, PUBPOPUP_globalfonction: showPopup } = mainWindow()
-  if (kind === 'notification') showNotifications(data)
-  if (kind === 'popup') showPopup(`${data}<_>${audience}`)
+  if (kind === 'notification') mainWindow().NOTIFICATION_globalfonction(data)
+  if (kind === 'popup') showPopup(data, audience)
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
 /**
- * Fetches a new advertisement and shows it, if it has content. Popups and full-page advertisements first wait until they
- * wouldn't disturb the user. Only then are they stored as received, so the app fetches them again if the shell closes during
+ * Stores an advertisement as received, and shows it if it has content. Popups and full-page advertisements first wait until
+ * they wouldn't disturb the user. They are only stored after that, so the app fetches them again if the shell closes during
  * the wait.
  */
+const storeAndShowAdvertisement = async (
+  advertisement: ResponseOf<typeof fetchNewAdvertisementRequest>,
+  audience: Audience,
+) => {
+  const hasContent = optionalText.read(advertisement.data) !== ''
+  const couldDisturbUser = hasContent && advertisement.kind !== 'notification'
+  if (couldDisturbUser) await waitToShow()
+  storeAsReceived(advertisement, audience)
+  if (hasContent) showAdvertisement(advertisement, audience)
+}
+
+/** Fetches an advertisement and shows it, unless the phone has already received it, or another one is waiting or open. */
 const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
     fetchNewAdvertisementRequest,
-    () => ({ audience, seen: readOrResetSeenIds(audience) }),
+    () => ({ audience, seen: readOrResetReceivedIds(audience) }),
     {
       isStillWanted: () => !hasAdvertisement(),
     },
@@ -147,11 +165,7 @@ const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
   const hasAnotherArrivedMeanwhile = hasAdvertisement()
   if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return
-  const hasContent = optionalText.read(advertisement.data) !== ''
-  const couldDisturbUser = hasContent && advertisement.kind !== 'notification'
-  if (couldDisturbUser) await waitToShow()
-  storeAsReceived(advertisement, audience)
-  if (hasContent) showAdvertisement(advertisement, audience)
+  await storeAndShowAdvertisement(advertisement, audience)
 }
 
 // Exported under the names that the platform's documentation uses.

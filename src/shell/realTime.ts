@@ -57,8 +57,8 @@ const endFetchPause = () => {
 }
 
 /**
- * Fetches the news with this key. Until this succeeds or a pause has passed, further messages about the same news are ignored.
- * After a failure, `sendNewsRequest` never resolves, so the app only tries again after the pause.
+ * Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. Only a success
+ * ends the pause early, because `sendNewsRequest` never resolves after a failure.
  */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
@@ -132,7 +132,8 @@ const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
  * because the stored values to compare it with may already be deleted.
  */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
-  if (optionalText.read(encryptedError)) return logServerError(encryptedError)
+  const hasError = optionalText.read(encryptedError) !== ''
+  if (hasError) return logServerError(encryptedError)
   const message = pushMessage.read(decrypt(installCode, encryptedMessage))
   writeLog(logSection.general, `dataa : ${message.state}`)
   if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
@@ -162,8 +163,8 @@ const sessionCheck = 'CompteUser_TokenVariable'
 const disconnectionReport = 'CompteUser_disconnect'
 
 /**
- * Returns headers for the real-time server: the user's id, and two addresses of an app server. The real-time server calls one
- * to check the user's session, and the other when the connection has ended.
+ * Returns headers for the real-time server: the address that it calls to check the user's session (`my-url-info`), the address
+ * that it calls when the connection has ended (`my-url-ofline`), and the user's id.
  */
 const userHeaders = () => {
   const appServer = randomServer(currentCountryServerUrls())

@@ -107,19 +107,19 @@ const roundingTolerance = 1
  * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too
  * short, or if the card that the user had opened is still missing.
  */
-const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard: oldCard }: Visit) => {
-  const card = oldCard && content.document.getElementById(oldCard.id)
-  const targetY = card ? findScrollYForCard(content, card, oldCard) : scrollY
+const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visit) => {
+  const cardElement = openedCard && content.document.getElementById(openedCard.id)
+  const targetY = cardElement ? findScrollYForCard(content, cardElement, openedCard) : scrollY
   content.scrollTo(0, targetY)
   const hasReachedTarget = content.scrollY >= targetY - roundingTolerance
-  const isCardMissing = oldCard && !card
+  const isCardMissing = openedCard && !cardElement
   return hasReachedTarget && !isCardMissing
 }
 
 /** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
 const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) => {
-  const card = openedCard && document.getElementById(openedCard.id)
-  if (card) card.parentElement?.scrollBy(cardPosition(card).left - openedCard.left, 0)
+  const cardElement = openedCard && document.getElementById(openedCard.id)
+  if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
 }
 
 /**
@@ -127,37 +127,36 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
  * grows, until the old position is reached. Stops earlier if the user taps or scrolls, or if `mustNotScrollVertically` is true.
  */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
-  let scrollYSetByApp = 0
+  let expectedScrollY = 0
   const stop = () => observer.disconnect()
   const observer = new content.ResizeObserver(() => {
     restoreSidewaysPosition(content, visit)
-    const hasUserScrolled = content.scrollY !== scrollYSetByApp
+    const hasUserScrolled = content.scrollY !== expectedScrollY
     if (hasUserScrolled || mustNotScrollVertically(content)) return stop()
     const isDone = scrollPageTowards(content, visit)
-    scrollYSetByApp = content.scrollY
+    expectedScrollY = content.scrollY
     if (isDone) stop()
   })
   observer.observe(content.document.body)
   content.addEventListener('pointerdown', stop, { once: true })
 }
 
+/** Returns the earlier visit to the same screen, if there is one. */
+const findEarlierVisit = ({ screen, catalogue }: Visit) =>
+  visits.find(earlier => earlier.screen === screen && earlier.catalogue === catalogue)
+
 /**
- * Adds a visit. If there is an earlier visit to the same screen, removes it and all later ones, and returns the earlier visit.
+ * Adds a visit, and keeps its screen parameters for the comparison with the next visit. If there is an earlier visit to the same
+ * screen, removes it and all later ones.
  */
-const addVisit = (visit: Visit): Visit | undefined => {
-  const index = visits.findIndex(({ screen, catalogue }) => screen === visit.screen && catalogue === visit.catalogue)
-  const earlierVisit = visits[index]
-  visits.splice(index < 0 ? visits.length : index, visits.length, visit)
-  return earlierVisit
+const addVisit = (visit: Visit, earlierVisit: Visit | undefined) => {
+  if (earlierVisit) visits.splice(visits.indexOf(earlierVisit))
+  visits.push(visit)
+  lastScreenParams = session.screenParams
 }
 
-/** Records a visit to the screen that has just opened. If the user has returned to the screen, returns the earlier visit. */
-const addAndFindEarlierVisit = (visit: Visit) => {
-  const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
-  const earlierVisit = addVisit(visit)
-  lastScreenParams = session.screenParams
-  return isReturning ? earlierVisit : undefined
-}
+/** Matches the cards in long lists, and the products among the store's offers. */
+const listedCards = '.list_part [id], .offers [id]'
 
 /**
  * Updates the visit whenever the user scrolls or taps, because the next screen may open at any time. The listeners run in the
@@ -171,7 +170,7 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
     visit.openedCard = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
-    openedCard = (target as Element).closest('.list_part [id], .offers [id]')
+    openedCard = (target as Element).closest(listedCards)
     updateVisit()
   }
   content.addEventListener('scroll', updateVisit, true)
@@ -179,16 +178,18 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
 }
 
 /**
- * Records the scroll position of each screen in the frame, and restores it when the user returns to the screen. A visit
- * includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
+ * Records each visit to a screen in the frame, with its scroll position, and restores the position when the user returns to the
+ * screen. A visit includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
  */
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
     const { scrollY } = content
     const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
-    const visitToRestore = addAndFindEarlierVisit(visit)
+    const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
+    const earlierVisit = findEarlierVisit(visit)
+    addVisit(visit, earlierVisit)
     keepVisitUpToDate(content, visit)
     const hasScrolledWhileLoading = scrollY !== 0
-    if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
+    if (isReturning && earlierVisit && !hasScrolledWhileLoading) restorePosition(content, earlierVisit)
   })

@@ -20,7 +20,7 @@ const openWhatsApp = (number: string, encodedText: string) =>
 
 /**
  * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether this has
- * worked. A second tap doesn't save the contact again, unless the first attempt has failed.
+ * worked. The icon is marked before the contact is saved, so that a second tap only has an effect after a failure.
  */
 const addContact = async (kind: string, name: string, number: string, iconId: string) => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined

@@ -19,9 +19,9 @@ const findCities = (encodedCountries: string, country: string) =>
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
 /**
- * Replaces the stored cities with those of the user's country, which the servers send with the list of countries. Then stores
- * the country, even if the servers no longer offer it, so that the next start doesn't try again. After a failed request,
- * nothing is stored.
+ * Replaces the stored cities with those of the user's country, which the servers send with the list of countries. The shell calls
+ * this function whenever it opens, until `citiesCountry` is the user's country. So `citiesCountry` is stored even if the servers no
+ * longer offer the country, but not after a failed request.
  */
 export const updateStoredCities = async (): Promise<void> => {
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({

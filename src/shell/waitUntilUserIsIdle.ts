@@ -14,9 +14,12 @@ const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, 
  */
 const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
 
+/** The shell's page. This code runs in the shell or in its header, and `window.parent` is the shell in both cases. */
+const shellDocument = () => window.parent.document
+
 /**
  * Returns the content of the current screen, or undefined if an advertisement would disturb the user there, for example
- * while they are typing. Runs in the shell or in its header: `window.parent` is the shell in both cases.
+ * while they are typing.
  */
 const findIdlePage = () => {
   const contentDocument = findContentFrame()?.contentDocument
@@ -24,7 +27,7 @@ const findIdlePage = () => {
   const isVisible = !document.hidden && page?.hidden === false
   const hasUnsavedInput = page?.dataset.written !== undefined
   if (!isVisible || hasUnsavedInput || hasMessageForNextScreen()) return undefined
-  const isBusy = [contentDocument, window.parent.document].some(frame => frame?.querySelector(busyElements))
+  const isBusy = [contentDocument, shellDocument()].some(pageDocument => pageDocument?.querySelector(busyElements))
   return isBusy ? undefined : page
 }
 
@@ -57,16 +60,14 @@ const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
  */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0
-  let previousPage: HTMLElement | undefined
-  let previousTap = ''
+  let previous: { page?: HTMLElement; lastTap: string } = { lastTap: '' }
   while (idleMs < requiredIdleMs || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
-    const idlePage = findIdlePage()
-    const isPageStillIdle = idlePage !== undefined && idlePage === previousPage
-    const hasTapped = session.lastTap !== previousTap
+    const current = { page: findIdlePage(), lastTap: session.lastTap }
+    const isPageStillIdle = current.page !== undefined && current.page === previous.page
+    const hasTapped = current.lastTap !== previous.lastTap
     idleMs = isPageStillIdle && !hasTapped ? idleMs + checkIntervalMs : 0
-    previousPage = idlePage
-    previousTap = session.lastTap
-    listenForTouches(idlePage)
+    previous = current
+    listenForTouches(current.page)
   }
 }

@@ -45,6 +45,8 @@ const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLast
   return !wasClockSetBack && now < returnedAt + 10_000
 }
 
+const firstWaitSeconds = 2
+
 /**
  * Returns how many seconds to wait before the app returns to the previous screen. Usually, this is 0. If the connection keeps
  * failing, it is 2, 4, 8, 16 and then 30.
@@ -52,18 +54,18 @@ const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLast
 const secondsUntilReturn = () => {
   const lastReturn = readLastReturn()
   if (!hasFailedAgain(lastReturn)) return 0
-  return lastReturn.waitSeconds === 0 ? 2 : Math.min(30, lastReturn.waitSeconds * 2)
+  return lastReturn.waitSeconds === 0 ? firstWaitSeconds : Math.min(30, lastReturn.waitSeconds * 2)
 }
 
 /**
- * Returns the delay before the app returns to the previous screen, in milliseconds. Stores the delay, because the next one
- * depends on it.
+ * Returns the delay before the app returns to the previous screen, in milliseconds. Stores the delay, because it grows with each
+ * failure. After repeated failures, the shell opens its start screen instead, because the previous screen may be the cause.
  */
 const startReturnDelay = () => {
   const seconds = secondsUntilReturn()
   session.connectionReturn = `${Date.now()},${seconds}`
-  // The previous screen may be causing the failures, so let the shell open its start screen instead.
-  if (seconds > 2) session.contentScreen = ''
+  const hasFailedRepeatedly = seconds > firstWaitSeconds
+  if (hasFailedRepeatedly) session.contentScreen = ''
   return seconds * 1000
 }
 
@@ -106,7 +108,7 @@ export default defineScreen({
       message: Lang_txt_G[txtG.serverError],
       lines: [Lang_txt_G[txtG.notConnectedToServices], Lang_txt_G[txtG.tryAgainLater]],
       isRetrying: true,
-      more: hasPassed ? exitButtons() : errorDetails(),
+      extraContent: hasPassed ? exitButtons() : errorDetails(),
     })
   },
   onFirstRender: async () => {

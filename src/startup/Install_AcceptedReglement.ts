@@ -4,7 +4,7 @@ import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
-import { encryptServerAddresses, encryptServerList } from '../core/request/servers'
+import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
 import { defineScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
@@ -15,7 +15,7 @@ import {
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
 /** Values of `persistent.nextVerification`: continue with the phone's location, or without any verification. */
-const nextVerification = { position: '4', none: '5' } as const
+const verificationSteps = { position: '4', none: '5' } as const
 
 /**
  * Skips the verifications that the user has already completed. If the phone's location is required but missing, the
@@ -24,7 +24,7 @@ const nextVerification = { position: '4', none: '5' } as const
 const skipVerifications = (settings: string) => {
   const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS
   const isPositionMissing = isPositionRequired && !persistent.position
-  persistent.nextVerification = isPositionMissing ? nextVerification.position : nextVerification.none
+  persistent.nextVerification = isPositionMissing ? verificationSteps.position : verificationSteps.none
 }
 
 /** Signs the user out, and restarts the verifications from the first one. */
@@ -39,8 +39,8 @@ const signOutAndRepeatVerifications = () => {
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
 /**
- * Decides which verifications the user has to complete. Verifications from an earlier installation are only repeated if the
- * country's settings have changed.
+ * Stores which verifications the country requires. After an earlier installation, the user skips them if they are still the same.
+ * If they have changed, the user is signed out and has to repeat them.
  */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
@@ -67,7 +67,7 @@ const loadCountrySettings = async (): Promise<void> => {
   const settings = await requestCountrySettings()
   const { INFOCODEACTIVATION: requiredVerifications } = settings
   persistent.currency = settings.currency
-  persistent.servers = encryptServerAddresses(settings.servers)
+  persistent.servers = encryptWebAddresses(settings.servers)
   persistent.socketServers = encryptServerList(settings.sockets)
   planVerifications(requiredVerifications)
   storePrivacyPolicyAndOpenNextScreen(settings.privacy)

@@ -123,22 +123,22 @@ const cityName = (encodedCities: string, cityKey: string) => {
 }
 
 /**
- * Stores the user's selection for the next installation screens. `country` is a string such as "Maroc,+212,10,0600000000".
- * `citiesCountry` is only the name of the country to which the stored cities belong.
+ * Stores the user's selection for the next installation screens. A country's record is a string such as
+ * "Maroc,+212,10,0600000000". `citiesCountry` is only the name of the country to which the stored cities belong.
  */
-const storeSelection = ({ language, country, city, district }: typeof selection) => {
+const storeSelection = ({ language, country: countryRecord, city, district }: typeof selection) => {
   persistent.language = language
-  persistent.country = country
-  persistent.cities = citiesOf(country)
-  persistent.citiesCountry = countryName(country)
+  persistent.country = countryRecord
+  persistent.cities = citiesOf(countryRecord)
+  persistent.citiesCountry = countryName(countryRecord)
   persistent.city = city
   persistent.cityName = cityName(persistent.cities, city)
   persistent.district = district
 }
 
 /**
- * Shows the continue button after a short delay, so that the user doesn't tap it by mistake. It only appears if they have also
- * accepted the terms.
+ * Called when the user has selected a country or doesn't have to. Shows the continue button after a short delay, so that the user
+ * doesn't tap it by mistake. It only appears if they have also accepted the terms.
  */
 const showContinueButton = () =>
   setTimeout(() => {
@@ -165,8 +165,9 @@ const hashCountryOffer = ({ GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVIL
 const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENERALLANGE, LANGE].join('__'))
 
 /**
- * Returns whether the servers still offer the same countries and languages as when the user last selected them. Stores hashes
- * of the current offers as pending, until the user continues with the next screen.
+ * Returns whether the servers still offer the same countries and languages as when the user last selected them. Also stores what
+ * they offer now, but as pending until the user continues. If the user closes the app before that, it offers
+ * the selection again.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
@@ -256,8 +257,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form. If the servers offer guest access, a welcome page comes before the form.
- * Former guests who have asked for an account don't see the welcome page: their `guestMode` isn't `off`.
+ * Decides what the user can select in the form. If the servers offer guest access, a welcome page comes before the form, but not
+ * for former guests who have asked for an account.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -267,8 +268,8 @@ const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) =
   if (canContinueWithoutCountry) showContinueButton()
   else offerCountries(data)
 
-  const canBecomeGuest = persistent.guestMode === guestMode.off
-  if (offers.guestAccess && canBecomeGuest) offerGuestAccess()
+  const isOrWasGuest = persistent.guestMode !== guestMode.off
+  if (offers.guestAccess && !isOrWasGuest) offerGuestAccess()
 }
 
 /** The district that is stored if the user doesn't have to select anything. */
@@ -292,7 +293,10 @@ const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: st
   guestPlace = { country: findCountryRecord(country, defaultCountry), city, district }
 }
 
-/** Shows what the user can select, according to the response. If there is nothing to select, opens the next screen. */
+/**
+ * Lets the user select a language and a country, or continue as a guest, if the servers offer this. If there is nothing to
+ * select, opens the next screen.
+ */
 const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
@@ -314,14 +318,14 @@ const forgetSentPosition = () => {
 }
 
 /**
- * Begins the installation. Opens the next screen at once if the servers offer the same countries and languages as in an earlier
- * installation. If only one of the two has changed, the user keeps their stored selection for the other. New users aren't
- * guests, so their `guestMode` is set to `off`.
+ * Begins the installation. New users aren't guests at first. If the servers offer the same countries and languages as in an
+ * earlier installation, opens the next screen at once. If only one of the two has changed, the user keeps their stored selection
+ * for the other.
  */
 const beginInstallation = (data: InstallData) => {
   forgetSentPosition()
-  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   persistent.guestMode ||= guestMode.off
+  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
   return offerSelection(data, {
@@ -337,6 +341,8 @@ const determinePosition = () => {
 }
 
 const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
+
+const openBlockedPhoneScreen = () => openAndWait('PageEvents_BlackListIMIE')
 
 /**
  * Whether the servers are under maintenance. The first part of the field is "n" if they aren't, and the second part says when
@@ -361,7 +367,7 @@ const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: 
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
-  if (isPhoneBlocked(data)) return openAndWait('PageEvents_BlackListIMIE')
+  if (isPhoneBlocked(data)) return openBlockedPhoneScreen()
   if (isUnderMaintenance(data)) return openMaintenanceScreen(data)
 
   storeAppSettings(data)
@@ -381,8 +387,8 @@ const selectLanguage = (selected: string) => {
 const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
 
 /** Selects a country and its first city. */
-const selectCountry = (record: string) => {
-  selection.country = record
+const selectCountry = (countryRecord: string) => {
+  selection.country = countryRecord
   selection.city = (selectableCities()[0] ?? allCitiesOption()).key
   showContinueButton()
   redrawScreen()
@@ -410,8 +416,8 @@ const continueAsGuest = () => {
 }
 
 /**
- * Opens the form for users who have an account or want to create one. Does nothing if the user has just chosen to continue as
- * a guest.
+ * Opens the form for users who have an account or want to create one. Does nothing if the user has just tapped the card for
+ * guests, because the next screen is then already opening.
  */
 const openForm = () => {
   if (isGuest()) return
@@ -495,7 +501,10 @@ const countryFields = () => {
       label: Lang_txt_G[txtG.chooseCountry],
       icon: 'pin',
       placeholder: Lang_txt_G[txtG.select],
-      options: countries.map(({ record }) => ({ value: record, label: capitalize(countryName(record)) })),
+      options: countries.map(({ record: countryRecord }) => ({
+        value: countryRecord,
+        label: capitalize(countryName(countryRecord)),
+      })),
       value: selection.country,
       onChange: selectCountry,
     }),

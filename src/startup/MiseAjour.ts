@@ -67,7 +67,7 @@ export default defineScreen({
     const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
     // The app has already been updated.
-    finishUpdate(latestVersion.wipe)
+    finishUpdate({ mustRepeatInstallation: latestVersion.wipe })
     openScreen('index')
     return waitUntilScreenCloses()
   },
@@ -77,7 +77,7 @@ export default defineScreen({
       picture: 'img/icon.svg',
       message: Lang_txt_G[txtG.newVersionAvailable],
       lines: [latestVersion.version, html`<strong>${Lang_txt_G[txtG.pressUpdate]}</strong>`],
-      more: [
+      extraContent: [
         notice(latestVersion.text, 'teal', { title: latestVersion.note }),
         hasAppStoreFailed ? notice(localized(appStoreFailed), 'red') : nothing,
         button(Lang_txt_G[txtG.update], update, { icon: 'download' }),

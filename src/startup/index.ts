@@ -55,8 +55,8 @@ const openReadyApp = () => {
 }
 
 /**
- * If stored data is missing or outdated, opens the screen where the user can continue. Users are logged out if their own data
- * is missing, but not if only data of their account is missing.
+ * If stored data is missing or outdated, opens the screen where the user can continue. An outdated installation keeps its data, so
+ * that the user doesn't have to repeat all steps.
  */
 const openScreenForMissingData = (state: StartState) => {
   switch (state) {

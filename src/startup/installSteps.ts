@@ -32,10 +32,10 @@ const findRemainingVerifications = () => {
 }
 
 /**
- * Returns the screen of the next verification, or undefined if none is left. Stores the progress, so that a restarted app
- * continues there and doesn't repeat earlier verifications.
+ * Moves on to the next verification, and returns its screen, or undefined if none is left. Stores the progress, also after an
+ * unnecessary verification, so that a restarted app continues there and doesn't return to earlier ones.
  */
-const startNextVerification = (): ScreenName | undefined => {
+const advanceToNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
@@ -61,7 +61,7 @@ const nextScreen = () => {
   // The servers send "vide" if the country requires no verifications. A later installation would mistake "vide" for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
-  const verificationScreen = mustVerify ? startNextVerification() : undefined
+  const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
   return verificationScreen ?? finishInstallation()
 }
 

@@ -35,7 +35,7 @@ const storeAsLatestVersion = () => {
  * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` is true if this version can't use
  * the data of older versions.
  */
-export const finishUpdate = (mustRepeatInstallation: boolean): void => {
+export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallation: boolean }): void => {
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
   storeAsLatestVersion()
 }
@@ -75,16 +75,16 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers whether this version can use the data of an older version, and restarts the installation if it can't. The
- * servers only know this for the latest version, so an outdated app keeps its data. Returns false if there is no usable
- * response.
+ * Asks the servers whether this version can use the data of an older version. If it can't, the app clears the old installation
+ * and begins a new one. The servers only know this for the latest version, so an outdated app keeps its data. Returns false if
+ * there is no usable response.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
   const { installCode: latestInstallCode, wipe: mustRepeatInstallation } = latestVersion
   const isLatestVersion = latestInstallCode === installCode
-  if (isLatestVersion) finishUpdate(mustRepeatInstallation)
+  if (isLatestVersion) finishUpdate({ mustRepeatInstallation })
   return true
 }
 

@@ -13,7 +13,7 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. This function is called only once. */
+  /** Returns the lines below the message. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
@@ -21,27 +21,19 @@ interface ClosingMessage {
 /** A progress bar that shrinks for ten seconds, until the app closes. */
 const countdownBar = html`<div class="status_end"></div>`
 
-/**
- * Builds a screen that shows a message and closes the app after ten seconds. `lines` is only called once, because
- * `maintenanceLines` deletes the stored date that it displays.
- */
+/** Builds a screen that shows a message and closes the app after ten seconds. */
 const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],
   message,
   lines,
   picture = 'img/webp/Maintenance.webp',
-}: ClosingMessage): ScreenDefinition => {
-  let displayedLines: unknown[] | undefined
-  return defineScreen({
+}: ClosingMessage): ScreenDefinition =>
+  defineScreen({
     window: 'whole',
     section: logSection.status,
-    view: () => {
-      displayedLines ??= lines()
-      return statusPage({ title: title(), message: message(), lines: displayedLines, picture, more: countdownBar })
-    },
+    view: () => statusPage({ title: title(), message: message(), lines: lines(), picture, extraContent: countdownBar }),
     onFirstRender: () => void setTimeout(exitApp, 10_000),
   })
-}
 
 export const blockedPhoneScreen = closingScreen({
   message: () => Lang_txt_G[txtG.authorisationError],
@@ -61,12 +53,15 @@ const readAndDeleteMaintenanceEnd = () => {
   return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
 }
 
+/** The end of the maintenance. Kept when the screen is rendered again, because the stored date is deleted by then. */
+let maintenanceEnd: Date | undefined
+
 /** Returns a list with one line, which says when the maintenance ends, or an empty list if the end is unknown. */
 const maintenanceLines = () => {
-  const end = readAndDeleteMaintenanceEnd()
-  const isUnknown = Number.isNaN(end.getTime())
+  maintenanceEnd ??= readAndDeleteMaintenanceEnd()
+  const isUnknown = Number.isNaN(maintenanceEnd.getTime())
   if (isUnknown) return []
-  return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${end.toLocaleDateString('en-GB')}</strong>`]
+  return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${maintenanceEnd.toLocaleDateString('en-GB')}</strong>`]
 }
 
 export const maintenanceScreen = closingScreen({

@@ -18,8 +18,8 @@ const areSettingsUnchanged = (names: SettingName[]) => {
 }
 
 /**
- * Returns a guard that skips a verification screen if the user has already completed the verification in the last installation,
- * with the same settings.
+ * Returns a guard for the screen of a verification. If the user has already completed the verification in the last installation,
+ * with the same settings, the guard opens the next screen and returns false. Otherwise, it returns true, so this screen opens.
  */
 export const skipCompletedVerification =
   (...settingNames: SettingName[]): Guard =>

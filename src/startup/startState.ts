@@ -53,11 +53,12 @@ const findMissingData = (): StartState | undefined => {
 }
 
 /**
- * Returns the state of the installation on this phone. Only the first check after the app was launched or the installation was
- * cleared looks for missing data. Later checks rely on `installState`.
+ * Returns the state of the installation on this phone. Only the first check after the app was launched looks for missing data.
+ * Later checks rely on `installState`. Clearing the installation also clears `isInstallationChecked`, so the next check is then
+ * a first one again.
  */
 const checkInstallation = (): StartState => {
-  const isFirstCheck = !session.isInstallationChecked
+  const isFirstCheck = session.isInstallationChecked === ''
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state

@@ -11,7 +11,7 @@ interface StatusPage {
   message: unknown
   lines: unknown[]
   /** Content below the lines, such as a button. */
-  more?: unknown
+  extraContent?: unknown
   /** Whether to show that the screen keeps checking if the problem is solved. */
   isRetrying?: boolean
   /** Whether the screen shows more content below this page. By default, the page fills the screen. */
@@ -21,15 +21,15 @@ interface StatusPage {
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
 /**
- * Returns a page with a picture, a message, and lines that explain the message. `more` is content below these lines.
- * `hasContentBelow` is true if the screen continues below the page.
+ * Returns a page with a picture, a message, and lines that explain the message. `extraContent` is displayed below these lines.
+ * `hasContentBelow` is true if the screen continues below the page, which then doesn't fill the screen.
  */
 export const statusPage = ({
   title,
   picture,
   message,
   lines,
-  more,
+  extraContent,
   isRetrying,
   hasContentBelow = false,
 }: StatusPage): TemplateResult => html`
@@ -38,6 +38,6 @@ export const statusPage = ({
     <img src=${picture} alt="" width="160" height="160">
     <h1 id="txt_2">${message}</h1>
     ${lines.map((line, index) => html`<p id="txt_${index + 3}">${line}</p>`)}
-    ${more ?? nothing}
+    ${extraContent ?? nothing}
     ${isRetrying ? html`<p class="status_tries">${localized(retrying)}</p>` : nothing}
   </div>`

@@ -25,7 +25,7 @@ import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
 import { Function_TestConnexion_IX_Pays } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
-import { currentCountryServerUrls, encryptServerAddresses, encryptServerList } from './servers'
+import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
 import { findScreenToCheckChange, markUnconfirmedChangesAsShown } from './unconfirmedChanges'
 import { markInputAsSent, trackUnsavedInput } from './unsavedInput'
 
@@ -462,7 +462,7 @@ test('treats a response with new tokens as proof that a change was saved, but no
 
 test('removes scripts from the list of server addresses', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
-  for (const stored of [encryptServerList(list), encryptServerAddresses(list)]) {
+  for (const stored of [encryptServerList(list), encryptWebAddresses(list)]) {
     persistent.servers = stored
     expect(currentCountryServerUrls()).toEqual(['/', 'https://a.example/'])
   }

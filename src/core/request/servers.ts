@@ -19,7 +19,7 @@ export const currentCountryServerUrls = (): string[] =>
   parseAddresses(decrypt(releaseSettings.passphrases.storage, persistent.servers))
 
 export const encryptServerList = (list: string): string => encrypt(releaseSettings.passphrases.storage, list)
-export const encryptServerAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
+export const encryptWebAddresses = (list: string): string => encryptServerList(parseAddresses(list).join('<@@>'))
 
 /** Returns a random server, to distribute the load. */
 export const randomServer = (servers: readonly string[]): string =>
