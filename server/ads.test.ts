@@ -63,7 +63,7 @@ test('hides an ad from other accounts unless it is published', () => {
   expect([isListedAs('y'), readAd()]).toEqual([false, undefined])
 })
 
-test('names the account in the notification that an ad was published', () => {
+test('the notification that an ad was published contains the name of the account', () => {
   const { platform, publish } = startWithDraft()
   publish()
   // The author has several accounts, so the title of the ad isn't enough.
@@ -71,7 +71,7 @@ test('names the account in the notification that an ad was published', () => {
   expect(platform.world.shell.notifications.at(-1)).toMatchObject(notification)
 })
 
-test('puts only uploaded photos into the photo slots of an ad', () => {
+test('refuses to add a photo to an ad if the file name isn’t that of an uploaded photo', () => {
   const { platform, author, id } = startWithDraft()
   const addPhoto = (name: string) =>
     request(platform, verbs.Article_addFoto_up, { id, name, base: '/upload', slot: '2' }, author).outcome

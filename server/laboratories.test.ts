@@ -6,7 +6,7 @@ import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
 
-test('skips no photo of a gallery when a photo is deleted and somebody opens another gallery', () => {
+test('doesn’t skip a photo on a gallery’s second page after a photo on the first page was deleted and another gallery opened', () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   platform.world.users[0]!.sessions = [
     { token: 'practice', device: 'd1', link: '401', heard: 0 },
@@ -17,6 +17,7 @@ test('skips no photo of a gallery when a photo is deleted and somebody opens ano
 
   const firstPage = openPage('4', '0', '0')
   request(platform, IDLABO_list_LABO_gallery_dell, { id: firstPage[0]!.id }, 'laboratory')
+  // Opening a gallery removes the deleted photos from the data, but only those of this gallery.
   openPage('201', '0', '0')
   expect(openPage('4', '10', firstPage[0]!.time)[0]?.id).toBe('410')
 })

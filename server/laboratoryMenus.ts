@@ -425,7 +425,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
   // Lists the dentists who have a price visibility setting or a discount of their own, depending on `listName`.
-  registerHandler(verbs.List, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+  registerHandler(verbs.list, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
       dentists: terms.map(({ id, account, value }) => ({
@@ -437,7 +437,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   })
 
   // Lists the dentists who have no setting or discount of this kind yet, so that the laboratory can add one.
-  registerHandler(verbs.ListAdd, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
+  registerHandler(verbs.listOtherDentists, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     if (!isPractice(practiceKind)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     const dentists = world.accounts.filter(
@@ -466,7 +466,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
   })
 
   // Deletes a dentist's price visibility setting or discount.
-  registerHandler(verbs.dell, canManageCatalogue, ({ id }, context) => {
+  registerHandler(verbs.delete, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
     const { menus } = context.world

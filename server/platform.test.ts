@@ -15,7 +15,7 @@ import { formatHash, sampleWorld } from './world'
 
 const release: ReleaseSettings = JSON.parse(readFileSync('release.json', 'utf8'))
 
-test('prints which request was refused, and why', () => {
+test('prints in the terminal which request was refused, and why', () => {
   const printed: string[] = []
   const platform = createPlatform(sampleWorld(), release, text => {
     printed.push(text)
@@ -34,7 +34,7 @@ test('prints which request was refused, and why', () => {
   }
 })
 
-test('removes control characters other than colours and line breaks from printed messages', () => {
+test('removes control characters from messages in the terminal, except colours and line breaks', () => {
   const log = vi.spyOn(console, 'log').mockReturnValue()
   const { platform } = createLocalPlatform(join(tmpdir(), 'no-world.json'))
   platform.showMessage('Code for \x1b]52;c;eA==\x07\x1b[2J\x1b[31mred\x0e[m\nand\ttwo')
@@ -61,7 +61,7 @@ test('doesn’t place an order again when the browser repeats the request', () =
   expect(placeOrder).toHaveBeenCalledTimes(2)
 })
 
-test('`staff` invites to the first practice even if another account’s invitation is still open', () => {
+test('the terminal command `staff` creates an invitation to the first practice even if another account’s invitation is open', () => {
   const platform = createPlatform(sampleWorld(), release)
   const { signIn } = platform.world
   signIn.staffInvitations = [{ code: 'c', account: '2', member: '' }]
@@ -69,7 +69,7 @@ test('`staff` invites to the first practice even if another account’s invitati
   expect(signIn.staffInvitations.map(({ account }) => account)).toEqual(['2', firstPracticeId])
 })
 
-test('computes the same hash of the data schema at each start', async () => {
+test('the hash of the data schema doesn’t change when the platform restarts', async () => {
   vi.resetModules()
   // The platform deletes its saved data when this hash changes.
   expect((await import('./world')).formatHash).toBe(formatHash)

@@ -388,7 +388,7 @@ test('shows a practice’s staff only the laboratory data that their access righ
   expect(citiesIn(withAllRights)).toEqual(['Rabat'])
 })
 
-test('shows the members of a professional union only published news', () => {
+test('shows only published news to the members of a professional union', () => {
   const { platform, signIn } = start()
   const values = { kind: 'syndicatsD', offset: 'n', anchor: '0' }
   const { rows } = request(platform, SYNDICATS_actualiteslist, values, signIn(salma, '2'))
@@ -397,7 +397,7 @@ test('shows the members of a professional union only published news', () => {
   expect(rows.length).toBeGreaterThan(0)
 })
 
-test('notifies the administrator about the orders of a deleted staff member', () => {
+test('notifies the administrator about an order if the staff member who placed the order has been deleted', () => {
   const { platform, signIn } = start()
   const { world } = platform
   const order = world.store.orders.find(({ account }) => account === '1')!
@@ -413,7 +413,7 @@ test('notifies the administrator about the orders of a deleted staff member', ()
   expect(lastNotifiedUser()).toBe(salma)
 })
 
-test('transfers an account to the active user who was last to register the given phone number', () => {
+test('transfers an account to the newest active user if several users have the given phone number', () => {
   const { platform, signIn } = start()
   const { world } = platform
   const nadia = '202'

@@ -31,7 +31,7 @@ const wrong = '1156'
 const locked = '1157'
 const pinChanged = '1175'
 
-test('locks a hidden user’s PIN even if the attacker registers a user with each guessed PIN', () => {
+test('locks a hidden user’s PIN after five different wrong PINs, even if other hidden users have these PINs', () => {
   const { platform, omar, lina } = start()
   Object.assign(omar, { devices: ['*'], hidden: true, pin: '000007' })
   Object.assign(lina, { devices: ['*'], hidden: true })
@@ -52,7 +52,7 @@ test('locks a hidden user’s PIN even if the attacker registers a user with eac
   expect(responses).toEqual([...Array(4).fill(wrong), ...Array(4).fill(locked)])
 })
 
-test('refuses to change a PIN after five different wrong PINs', () => {
+test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN only once', () => {
   const { platform, omar } = start()
   const link = platform.world.links.find(({ user }) => user === omar.id)
   Object.assign(omar, { pin: '000007', sessions: [{ ...sessionOn('d'), link: link!.id }] })
@@ -70,7 +70,7 @@ test('refuses to change a PIN after five different wrong PINs', () => {
   expect(changePin('000007')).toBe(wrongPin)
 })
 
-test('requires the PIN on all phones where the user has neither entered nor set the PIN', () => {
+test('requires the current PIN on each phone until the user has entered or set the PIN there', () => {
   const { platform, omar } = start()
   const signIn = (device: string) =>
     request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
@@ -98,7 +98,7 @@ test('requires the PIN on all phones where the user has neither entered nor set 
   expect(signInOn('a', 'b')).toEqual([unknownDevice, signedIn])
 })
 
-test('doesn’t list a user twice if the phone, the phone number and the e-mail address all match', () => {
+test('lists a user only once for sign-in if the device, the phone number and the e-mail address all match', () => {
   const { platform, omar } = start()
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
   const phone = { contact: omar.phone, state: 'ON' }
@@ -108,7 +108,7 @@ test('doesn’t list a user twice if the phone, the phone number and the e-mail 
   expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
 })
 
-test('locks a user who has entered five wrong patient codes', () => {
+test('refuses even a valid patient code from a user who has entered five wrong codes', () => {
   const { platform, omar, lina } = start()
   const { patients } = platform.world
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
@@ -131,7 +131,7 @@ test('locks a user who has entered five wrong patient codes', () => {
   expect(enterCode(third.code, '', '__proto__', lina).code).toBe(correct)
 })
 
-test('accepts no patient code for a minute after 20 wrong codes from different users', () => {
+test('refuses all patient codes for a minute after different users have entered 20 wrong codes', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   const { platform, lina } = start()

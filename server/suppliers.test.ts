@@ -76,7 +76,7 @@ test('lists a shop only for users who have selected the shop’s city or all cit
   expect(citiesWithShop).toEqual(['1', 'TousVilles'])
 })
 
-test('leaves a shop’s WhatsApp number empty if the shop has no second phone number', () => {
+test('doesn’t use a shop’s only phone number as its WhatsApp number', () => {
   const { platform, listShops } = start()
   platform.world.accounts.find(({ id }) => id === shop)!.phones = ['0522000001']
   expect(listShops('1').find(({ id }) => id === shop)).toMatchObject({ phone: '0522000001', whatsapp: '' })

@@ -243,7 +243,7 @@ const checkBottomBar = async (page: Page, frame: Frame) => {
 }
 
 for (const screen of Object.keys(visits) as ScreenName[]) {
-  test(`${screen} is accessible and leads back to the home screen`, async ({ page, platform }) => {
+  test(`${screen} passes the accessibility checks and leads back to the home screen`, async ({ page, platform }) => {
     const frames = await visit(page, platform, screen)
     for (const frame of frames) expect(await findViolations(frame)).toEqual([])
     const screenFrame = frames.at(-1) as Frame

@@ -144,7 +144,7 @@ test('keeps the typed name of a new account if creating the account fails', asyn
   await expect(page.getByLabel('Commercial name')).toHaveValue('Laboratoire Anfa')
 })
 
-test('opens a newly created account automatically at the next start', async ({ page, context, platform }) => {
+test('opens a newly created account automatically when the app starts again', async ({ page, context, platform }) => {
   const { world } = platform
   world.users = []
   world.links = []
@@ -411,7 +411,7 @@ test('returns to the account list when the user’s account was closed', async (
   await expect(page.getByRole('button', { name: 'Salma Benali' })).toBeVisible()
 })
 
-test('asks for the user’s PIN again if the phone isn’t verified', async ({ page, platform }) => {
+test('asks for the user’s PIN again if the servers don’t recognise the phone', async ({ page, platform }) => {
   platform.world.users[0]!.pin = '007451'
   await openAccounts(page, platform)
   await expect(page.getByRole('alert')).toContainText(/error number : 1150.*Sign in again with your PIN/)
@@ -434,7 +434,7 @@ test('keeps the user signed in when the servers don’t respond at the start of 
   expect(await readStorage(page, 'STORS_Panier')).toEqual(['12<_>3'])
 })
 
-test('shows no message about lost access if the servers have changed the account’s id', async ({ page, platform }) => {
+test('doesn’t report lost access to an account if only the account’s id has changed', async ({ page, platform }) => {
   const { world, release, state } = platform
   world.links = world.links.filter(({ user, account }) => user !== '1' || account === '1')
   await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
@@ -460,12 +460,12 @@ test('shows the account list if the previous account couldn’t be opened', asyn
   await entry(page, 'Cabinet Atlas').click({ trial: true })
 })
 
-test.describe('without a form for new accounts', () => {
+test.describe('when users can’t create accounts themselves', () => {
   test.beforeEach(({ platform }) => {
     platform.world.signIn.form = false
   })
 
-  test('creates an account automatically for a user without accounts', async ({ page, platform }) => {
+  test('creates a first account automatically for a user who has none', async ({ page, platform }) => {
     await stubHome(page)
     await openAccounts(page, platform, { user: '50' })
     expect(await readEnteredAccount(page)).toMatchObject({
@@ -572,7 +572,7 @@ test('lets a user join an account by QR code even if the phone’s own QR reader
   })
 })
 
-test('opens the quick access menu if the user presses the back key after a rejected QR code', async ({
+test('the back key opens the quick access menu, and no other screen, after the app has rejected a QR code', async ({
   page,
   platform,
 }) => {
@@ -615,7 +615,7 @@ test('loads no QR decoder when the phone can read QR codes itself', async ({ pag
   expect(loaded.filter(address => address.includes('decode'))).toEqual([])
 })
 
-test('asks for the user’s position before opening an account if the servers require a position', async ({
+test('asks for the user’s location before opening an account if the servers require it', async ({
   page,
   context,
   platform,

@@ -191,7 +191,7 @@ test('lets a user publish a second-hand ad with a photo', async ({ page, platfor
   await expect(otherApp.getByRole('button', { name: 'Call' })).toBeHidden()
 })
 
-test('lets a user select colours for a job ad without a photo', async ({ page, platform }) => {
+test('lets a user select the colour of a job ad without a photo', async ({ page, platform }) => {
   const home = 'HomeAplication_Anonnce__DERIRIRIVERIV_JOBESTAGE_p1'
   platform.world.shell.home.JOBESTAGE_OP.AutoTimeDell = '60'
   const more = { LS_ActivationTelephonne_NumeroPhonne: '0612345678' }
@@ -293,7 +293,10 @@ test('tells the user if a colleague has already published the draft', async ({ p
   await expect(app.getByText('Modify the advertisement')).toBeVisible()
 })
 
-test('opens the list of drafts if the request to create an ad gets no response', async ({ page, platform }) => {
+test('opens the list of drafts, where the new ad may be, if the request to create it gets no response', async ({
+  page,
+  platform,
+}) => {
   const app = await signInAndOpen(page, platform, `${ownAdScreen}add`, {
     session: { PAGE_TempValue: 'DERIRIRIVERIV<@>new' },
   })
@@ -347,7 +350,7 @@ test('never reports a deletion as failed if only the response was lost', async (
 const storedAd = { PAGE_TempValue: 'DERIRIRIVERIV<@@>1' }
 const fourPhotos = ['main', 'second', 'third', 'fourth'].map(name => `/upload/${name}_RESIZE.jpg`)
 
-test('disables the buttons for an ad’s photos only while the photos are loading', async ({ page, platform }) => {
+test('disables the photo buttons of an ad only while its photos are loading', async ({ page, platform }) => {
   createOwnAd(platform, { state: 'e', photos: [...fourPhotos, ...Array(6).fill('')] })
   let releaseRequests = await holdRequests(page)
   const app = await signInAndOpen(page, platform, `${ownAdScreen}addFoto`, { session: storedAd })

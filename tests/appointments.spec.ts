@@ -96,7 +96,7 @@ for (const { account, button, linked } of [
   { account: 'an existing account', button: /Rabat/, linked: { id: '73', city: '2' } },
   { account: 'a new account', button: 'Create and connect', linked: { id: '1001', city: '1' } },
 ])
-  test(`links a practice to ${account} of the appointment service`, async ({ page, platform }) => {
+  test(`links a practice to ${account} in the appointment service`, async ({ page, platform }) => {
     const { accounts } = platform.world.appointments
     const app = await openOverview(page, platform, { kind: 'chirurgien_dentiste' })
     const create = app.getByRole('button', { name: 'Create and connect' })
@@ -131,7 +131,10 @@ test('doesn’t ask the user to select an appointment account if there are no ac
   await expect(app.getByText('You must choose')).toHaveCount(0)
 })
 
-test('the platform refuses appointment requests from users without the access right', async ({ page, platform }) => {
+test('the platform refuses to show or change a practice’s appointment data if the user has no right to do so', async ({
+  page,
+  platform,
+}) => {
   const { world } = platform
   const requestCode = (verb: Verb<typeof accountAndLanguage>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
@@ -226,7 +229,7 @@ for (const { condition, trouble, reopens } of [
   { condition: 'when the app resumes the next morning and the first requests fail', trouble: 503 },
   { condition: 'when the phone reopens the screen the next morning', reopens: true },
 ])
-  test(`scrolls to the current time of the new day ${condition}`, async ({ page, platform }) => {
+  test(`shows the new day’s appointments and scrolls to the current time ${condition}`, async ({ page, platform }) => {
     const { accounts, bookings } = platform.world.appointments
     accounts[0]!.minutes = '10'
     const app = await openToday(page, platform)
@@ -332,7 +335,7 @@ test('lets a practice confirm and delete appointment requests', async ({ page, p
   expect(appointments.bookings).toHaveLength(1)
 })
 
-test('lets the user leave the screen immediately after confirming an appointment request', async ({
+test('lets the user open another screen immediately after confirming an appointment request', async ({
   page,
   platform,
 }) => {
@@ -344,7 +347,10 @@ test('lets the user leave the screen immediately after confirming an appointment
   await expectScreen(page, 'HomeAplication_p2')
 })
 
-test('doesn’t confirm another appointment request if the list moves just before a tap', async ({ page, platform }) => {
+test('doesn’t confirm the wrong appointment request if the list moves just before a tap', async ({
+  page,
+  platform,
+}) => {
   const { appointments } = platform.world
   appointments.bookings = []
   for (const name of ['Amine', 'Leïla', 'Omar']) terminalCommands.run(platform, 'appointment', [name])
@@ -384,7 +390,7 @@ test('shows that an appointment request was confirmed even if the list is refres
   await expectDone(page)
 })
 
-test('approves and deletes patients’ comments one at a time', async ({ page, platform }) => {
+test('approves or deletes only one patient comment at a time', async ({ page, platform }) => {
   const { appointments } = platform.world
   appointments.comments = []
   for (const text of ['Merci', '<b>Merci</b>']) terminalCommands.run(platform, 'comment', [text])
@@ -409,7 +415,7 @@ test('approves and deletes patients’ comments one at a time', async ({ page, p
   await expect(app.getByText('There are no results to display')).toBeVisible()
 })
 
-test('reloads the shell when the appointment service can’t process a change', async ({ page, platform }) => {
+test('reloads the whole app when the appointment service can’t process a change', async ({ page, platform }) => {
   const app = await openPart(page, platform, 'comments')
   respondToChanges(platform, '1163')
   await page.evaluate(() => document.body.classList.add('before-reload'))

@@ -129,7 +129,7 @@ const leftEdges = (text: HTMLElement | SVGElement, words: string[]) =>
     throw new Error(`The text doesn’t contain “${word}”.`)
   })
 
-test('displays numbers and Latin words within Arabic texts in reading order', async ({ page, platform }) => {
+test('displays numbers and Latin words within Arabic texts in the correct order', async ({ page, platform }) => {
   for (const [screen, selector, ...wordsFromLeft] of [
     ['HomeAplication_patientdentiste_p1', '#name_info_Patientdentiste', 'بنعلي', 'سلمى', 'Dr.'],
     ['HomeAplication_p10', '.row_text:has-text("بقيمة")', '150', 'DH', 'بقيمة'],

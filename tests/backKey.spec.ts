@@ -39,7 +39,7 @@ test('the back key returns to the same product from photos, checkout steps and s
   await expectScreen(page, 'HomeAplication_p2_class')
 })
 
-test('the back key closes an open section of the practice’s profile before the profile itself', async ({
+test('the back key closes an open section of the practice’s profile without leaving the profile', async ({
   page,
   platform,
 }) => {
@@ -80,7 +80,7 @@ test('the back key leads from a laboratory’s gallery to the laboratory, then t
   await expect(app.getByRole('button', { name: 'Céramique Anfa' })).toBeVisible()
 })
 
-test('the back key leads from the second step of a new ad to its draft, then to all drafts', async ({
+test('going back from the second step of a new ad leads to the draft, then to the list of drafts', async ({
   page,
   platform,
 }) => {
@@ -123,7 +123,10 @@ test('the back key leads from a draft to the advertiser’s drafts, then to all 
   await expect(app.getByRole('heading', { name: 'My ads' })).toBeVisible()
 })
 
-test('the back key leads from a job ad opened by a notification to the list of job ads', async ({ page, platform }) => {
+test('the back key leads to the list of job ads after a notification has opened a job ad', async ({
+  page,
+  platform,
+}) => {
   const { pressBack } = await emulatePhone(page)
   const ad = platform.world.ads.all.find(({ id }) => id === '601')
   // The app doesn't know the state "paused".

@@ -84,10 +84,7 @@ const appFrame = (page: Page) => page.frame('idHomeframe') ?? page.mainFrame()
 const indented = (lines: string[]) => lines.map(line => `  ${line}`)
 
 for (const screen of Object.keys(visits) as ScreenName[])
-  test(`pressing each button of ${screen} has the result that docs/where-buttons-lead.md lists`, async ({
-    page,
-    platform,
-  }, { config }) => {
+  test(`each button of ${screen} leads to the documented screen or change`, async ({ page, platform }, { config }) => {
     const openedLinks = await recordOpenedLinks(page)
     await page.addInitScript(speedUpApp)
     const pendingRequests = new Set<object>()

@@ -139,7 +139,7 @@ const forms: Record<string, SharedForm> = {
 }
 
 for (const [name, form] of Object.entries(forms))
-  test(`merges the changes of two users to ${name}`, async ({ page, platform }) => {
+  test(`merges two users’ changes to ${name}`, async ({ page, platform }) => {
     form.prepare?.(platform.world)
     const app = (await visit(page, platform, form.screen, { language: 'en' })).at(-1) as Frame
     await form.edit(app)
@@ -148,7 +148,10 @@ for (const [name, form] of Object.entries(forms))
     await expect.poll(() => form.stored(platform.world)).toMatchObject(form.expected)
   })
 
-test('shows a colleague’s changes in the form after saving', async ({ page, platform }) => {
+test('shows the values that a colleague has changed after the user has saved the same form', async ({
+  page,
+  platform,
+}) => {
   const app = (await visit(page, platform, 'Gistion_page_G2_Info', { language: 'en' })).at(-1) as Frame
   const district = app.getByLabel('ward or district')
   const before = await district.inputValue()
@@ -195,7 +198,7 @@ for (const [change, part, control] of [
   ['hidden', 'EditProduit', (app: Frame) => app.getByRole('switch', { checked: true })],
   ['added', 'AddProduit', (app: Frame) => app.getByRole('button', { name: /^Add, / }).first()],
 ] as const)
-  test(`says that nothing was changed if the user leaves before the product is ${change}`, async ({
+  test(`says that nothing was changed if the user leaves while a product is still being ${change}`, async ({
     page,
     platform,
   }) => {
@@ -220,7 +223,7 @@ for (const [change, part, control] of [
     expect(platform.world.menus.products).toEqual(products)
   })
 
-test('doesn’t duplicate a product or category that a colleague has just added', async ({ page, platform }) => {
+test('doesn’t add a product or category again if a colleague has just added it', async ({ page, platform }) => {
   const { world, log } = platform
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit'
   const app = (await visit(page, platform, screen, { language: 'en' })).at(-1) as Frame
@@ -255,7 +258,7 @@ for (const [item, screen, itemOf, selectedPlace] of [
   ['an ad', `${adScreens}addFotoUPP`, draftAd, 0],
   ['an announcement', 'HomeAplication_SyndicatsDL_p2-Anonnce_addFotoUPP', announcement, 1],
 ] as const)
-  test(`adds a photo to another photo slot of ${item} if a colleague has filled the selected slot`, async ({
+  test(`saves a photo of ${item} in another slot if a colleague has just filled the selected slot`, async ({
     page,
     platform,
   }) => {
@@ -269,13 +272,10 @@ for (const [item, screen, itemOf, selectedPlace] of [
 
 const allPlacesFilled = { photos: Array(10).fill(colleaguesPhoto) }
 for (const [event, change, next, why] of [
-  ['has filled the last photo slot', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
-  ['has sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
+  ['has just filled the last photo slot', allPlacesFilled, `${adScreens}myarticle_EditFoto`, 'This wasn’t done'],
+  ['has just sent the ad for review', { state: 'n' }, `${adScreens}myarticle_afiche`, 'can no longer be changed'],
 ] as const)
-  test(`adds no photo to an ad that is full or under review because a colleague ${event}`, async ({
-    page,
-    platform,
-  }) => {
+  test(`doesn’t add a photo to an ad if a colleague ${event}`, async ({ page, platform }) => {
     await visit(page, platform, `${adScreens}myarticle_EditFoto`, { language: 'en' })
     await content(page).getByRole('button', { name: 'image by default' }).click()
     await content(page).getByRole('button', { name: 'Choose a photo' }).click()

@@ -72,7 +72,7 @@ const contactTests: Record<string, ContactTest> = {
 }
 
 for (const [contact, { screen, steps, expectedLinks }] of Object.entries(contactTests))
-  test(`calls and messages ${contact} on the correct phone number`, async ({ page, platform }) => {
+  test(`calls and messages ${contact} at the correct phone number`, async ({ page, platform }) => {
     const { world } = platform
     const opened = await recordOpenedLinks(page)
     makeNumbersUnique(world)

@@ -24,7 +24,9 @@ test.use({ viewport: { width: 390, height: 844 } })
 
 for (const theme of ['divor', 'black'])
   for (const language of ['fr', 'ar'])
-    test(`the controls are accessible in the theme "${theme}" and the language "${language}"`, async ({ page }) => {
+    test(`the controls pass the accessibility checks in the theme "${theme}" and the language "${language}"`, async ({
+      page,
+    }) => {
       await page.goto(`${samplesUrl}?theme=${theme}&lang=${language}`)
       await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core/axe.min.js') })
       const { violations } = await page.evaluate(() =>
@@ -121,7 +123,7 @@ test('moves elements without an animation when the user prefers reduced motion',
   expect(distance).toBe(100)
 })
 
-test('converts SVG drawings to the image format that the requested file name ends with', async ({ page }) => {
+test('converts SVG drawings to the image format of the requested file extension', async ({ page }) => {
   const addresses = readdirSync('src/core/pictures/drawings', { recursive: true, encoding: 'utf8' })
     .filter(file => file.endsWith('.svg'))
     .map(file => file.replace(/(\.(png|webp|gif))\.svg$/, '$1'))

@@ -35,7 +35,7 @@ const readSignedInUser = async (page: Page) => {
 const defaultPicture = 'img/webp/avatar_80-81.webp'
 const anyTime = expect.stringMatching(/^\d\d\/\d\d\/\d{4} {2}\d+:\d\d:\d\d$/)
 
-test('registers the first user of a phone and signs them in', async ({ page, platform }) => {
+test('registers the first user on a phone and signs them in', async ({ page, platform }) => {
   const { world } = platform
   world.users = []
   world.deviceUsers.asked = { perinom: '2', name: '2', datenaissance: '2', sex: '2' }
@@ -215,7 +215,7 @@ test('keeps the typed values of a registration while the user looks at the list 
   await expect(page.getByLabel('last name')).toBeVisible()
 })
 
-test('reopens an unfinished registration after a reload even if all users of the phone are hidden', async ({
+test('reopens an unfinished registration after a reload, even if all users are hidden from the list', async ({
   page,
   platform,
 }) => {
@@ -228,7 +228,10 @@ test('reopens an unfinished registration after a reload even if all users of the
   await expect(page.getByLabel('first name')).toHaveValue('Zineb')
 })
 
-test('finds a hidden user by PIN without locking the other hidden users', async ({ page, platform }) => {
+test('finding a hidden user by PIN doesn’t count as a wrong attempt for other hidden users', async ({
+  page,
+  platform,
+}) => {
   addUsers(
     platform,
     { firstName: 'Omar', name: 'Tazi', hidden: true, pin: '111111' },
@@ -304,7 +307,7 @@ for (const { how, guest, needsTap } of [
     expect(await readSignedInUser(page)).toEqual(['100', 'Visitor / Guest', defaultPicture, anyTime])
   })
 
-test('returns to the installation if the guest account was deactivated', async ({ page }) => {
+test('returns to the first-run setup if the guest account was deactivated', async ({ page }) => {
   await openUserList(page, { LS_GUEST_MODE: '2', LS_GUEST: '1@_@y@_@Maroc,1,Maârif,100,0,' })
   await expect(page.getByText('Visitor / Guest')).toBeVisible()
   await page.clock.fastForward(5000)
@@ -321,7 +324,9 @@ test('keeps the phone number in the registration summary on one line even with l
   expect(await number.evaluate(text => text.getClientRects().length)).toBe(1)
 })
 
-test('displays only the summary and the consent from right to left in the Arabic registration', async ({ page }) => {
+test('the Arabic registration screen runs from left to right, except for the summary and the consent', async ({
+  page,
+}) => {
   await openUserList(page, { LSL_CG_lang: 'ar', LS_ActivationMail_Mail: 'salma@exemple.com' })
   await page.locator('#idgoto_p2').click()
   await expect(page.getByText('أنا أقبل')).toHaveCount(2)

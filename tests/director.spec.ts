@@ -9,7 +9,7 @@ const openAsDirector = async (page: Page, platform: Platform, screen: string) =>
   return content(page)
 }
 
-test('shows the number of users, accounts and waiting requests on the director’s home screen', async ({
+test('shows the number of users, accounts and pending requests on the director’s home screen', async ({
   page,
   platform,
 }) => {

@@ -25,7 +25,7 @@ const acceptTerms = async (page: Page) => {
 
 const typeCode = (page: Page, code = '') => page.getByLabel('Verification code').pressSequentially(code)
 
-test('verifies the phone number, e-mail address, QR code and position if the country requires verification', async ({
+test('verifies the phone number, e-mail address, QR code and location if the country requires verification', async ({
   page,
   context,
   platform,
@@ -90,7 +90,7 @@ test('verifies the phone number, e-mail address, QR code and position if the cou
   ])
 })
 
-test('finishes the installation after the country selection if the country requires no verification', async ({
+test('finishes the first-run setup after the country selection if the country requires no verification', async ({
   page,
   platform,
 }) => {
@@ -117,14 +117,17 @@ test('finishes the installation after the country selection if the country requi
   await expectScreen(page, 'Compte_User')
 })
 
-test('replaces stored cities that belong to another country', async ({ page, platform }) => {
+test('loads the cities of the user’s country if the stored cities belong to another country', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { more: { LS_Listcity: '11,Tunis@__@12,Sfax', citiesOf: '' } })
   await open(page, 'HomeAplication')
   const morocco = ['Maroc', installedStorage().LS_Listcity]
   await expect.poll(() => readStorage(page, 'citiesOf', 'LS_Listcity')).toEqual(morocco)
 })
 
-test('keeps the selected language, country and city when the servers offer new languages or countries', async ({
+test('asks for the country again if the servers offer other countries, but not if they offer other languages', async ({
   page,
   platform,
 }) => {
@@ -183,7 +186,7 @@ test('lets a guest use the app without accepting the terms', async ({ page, plat
   )
 })
 
-test('hides the guest button from a guest who wants to create an account', async ({ page }) => {
+test('doesn’t offer guest access again to a guest who wants to create an account', async ({ page }) => {
   await openStep(page, 'Install__ApiInfoBaze', { LS_GUEST_MODE: '3', DATALS__ApiInfoBaze_pay: '' })
   await expect(page.getByLabel('Please select a country')).toBeVisible()
   await expect(page.getByText('Visitor / Guest')).toBeHidden()
@@ -268,7 +271,7 @@ test('explains why a phone number or a verification code was rejected', async ({
   await expectHeading(page, 'Language & Country')
 })
 
-test('returns to the country selection when the user cancels any step of the installation', async ({ page }) => {
+test('returns to the country selection when the user cancels any step of the first-run setup', async ({ page }) => {
   for (const step of ['Install_Telephonne', 'Install_Mail', 'Install_QR', 'Install_GPS']) {
     await openStep(page, step)
     await page.getByRole('button', { name: 'Cancel' }).click()
@@ -277,7 +280,10 @@ test('returns to the country selection when the user cancels any step of the ins
   }
 })
 
-test('restarts the app after 200 minutes only if the installation is unfinished', async ({ page, platform }) => {
+test('restarts the app after 200 minutes without a location during the first-run setup, but not afterwards', async ({
+  page,
+  platform,
+}) => {
   const waitTooLong = async () => {
     await page.getByRole('button', { name: 'Select Location' }).waitFor()
     await page.clock.runFor(200 * 60_000 + 4000)
@@ -292,7 +298,7 @@ test('restarts the app after 200 minutes only if the installation is unfinished'
   expect(await readStorage(page, 'LS_CompteUser_ID')).toEqual(['1'])
 })
 
-test('lets the user try again if the phone can’t find its position', async ({ page, platform }) => {
+test('lets the user try again if the phone can’t determine its location', async ({ page, platform }) => {
   platform.world.startup.positionFirst = true
   await page.addInitScript(() => {
     navigator.geolocation.getCurrentPosition = (found, failed, { timeout } = {}) => {

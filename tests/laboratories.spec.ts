@@ -48,7 +48,10 @@ test('lets a practice find a laboratory and request a price', async ({ page, pla
   await expect(page.locator('.row', { hasText: 'Onlay' })).toContainText('****')
 })
 
-test('opens only the map, even if a laboratory’s position contains another web address', async ({ page, platform }) => {
+test('the map button opens only the map, even if a laboratory’s location contains a malicious web address', async ({
+  page,
+  platform,
+}) => {
   const opened = await recordOpenedLinks(page)
   const laboratory = platform.world.accounts.find(({ id }) => id === '201')!
   laboratory.position = '../../url?q=https://other.example/'
@@ -62,7 +65,10 @@ test('opens only the map, even if a laboratory’s position contains another web
   await expect.poll(() => opened.map(address => new URL(address).pathname)).toEqual([expect.stringMatching('^/maps/')])
 })
 
-test('shows a practice its own discounted prices even without a network', async ({ page, platform }) => {
+test('shows a practice a laboratory’s prices with the practice’s own discount, even offline', async ({
+  page,
+  platform,
+}) => {
   const { products, specialOffers } = platform.world.menus
   // The first offer belongs to another laboratory and must be ignored.
   specialOffers.push({ id: '2', laboratory: '206', account: '2', value: '10' })
@@ -139,7 +145,7 @@ test('lets a laboratory add and delete photos in its gallery', async ({ page, pl
   expect(platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4')).toHaveLength(22)
 })
 
-test('shows practices the saved working hours of a laboratory', async ({ page, platform }) => {
+test('shows a laboratory’s saved working hours to practices', async ({ page, platform }) => {
   delete platform.world.laboratories.weeks['4']
   await signIn(page, platform, { language: 'en' })
   await open(page, 'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit')

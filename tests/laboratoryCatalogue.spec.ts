@@ -84,7 +84,7 @@ test('lets a new laboratory create a category and a product with its price', asy
   await expect(app.getByRole('img', { name: 'Hidden' })).toBeVisible()
 })
 
-test('keeps a product hidden when the screen is reloaded', async ({ page, platform }) => {
+test('a product that the user has hidden stays hidden after a reload', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, catalogueScreen)
   await content(page).getByRole('button', { name: 'Facette' }).click()
@@ -105,7 +105,7 @@ test('scrolls to the edited product when the user returns to the catalogue', asy
   await expect(content(page).getByRole('button', { name: 'Facette' })).toBeInViewport()
 })
 
-test('adds only the first of two products that are tapped in quick succession', async ({ page, platform }) => {
+test('adds only one product if the user taps a second one before the first one opens', async ({ page, platform }) => {
   const { menus } = platform.world
   const selectedCategory = { PAGE_TempValue: '2<@>CERAMO-CERAMIQUE' }
   const app = await openAndPauseClock(page, platform, `${catalogueScreen}_Menu-AddProduit`, {
@@ -120,11 +120,11 @@ test('adds only the first of two products that are tapped in quick succession', 
   expect(menus.products.filter(product => product.class === '2').map(({ name }) => name)).toEqual(['Facette', 'Inlay'])
 })
 
-for (const { viewer, access, guest } of [
-  { viewer: 'a laboratory', access: 'editable', guest: false },
-  { viewer: 'a guest', access: 'read-only', guest: true },
+for (const { viewer, viewOrEdit, guest } of [
+  { viewer: 'a laboratory', viewOrEdit: 'edit', guest: false },
+  { viewer: 'a guest', viewOrEdit: 'only view', guest: true },
 ])
-  test(`the prices for each kind of client are ${access} for ${viewer}`, async ({ page, platform }) => {
+  test(`lets ${viewer} ${viewOrEdit} the catalogue for each kind of client`, async ({ page, platform }) => {
     // Servers may send amounts with spaces, and "vide" for none.
     Object.assign(platform.world.menus.products[1]!, { price: '1 700', discount: 'vide' })
     Object.assign(platform.world.menus.products[2]!, { price: 'vide' })
@@ -355,10 +355,7 @@ test('never saves a discount percentage that is negative, too high or not a numb
   expect(countRequests(platform, '_edit')).toBe(1)
 })
 
-test('keeps a typed discount while the discounts of other dentists are saved or deleted', async ({
-  page,
-  platform,
-}) => {
+test('keeps a typed discount while discounts for other dentists are saved or deleted', async ({ page, platform }) => {
   const { menus } = platform.world
   menus.specialOffers = ['2', '202', '207'].map((account, index) => ({ ...offer, id: `${9 + index}`, account }))
   await signIn(page, platform, { language: 'en' })
@@ -476,7 +473,7 @@ const failingChanges: {
 ]
 
 for (const { action, screen = '', selectedItem = '', change, isButtonRemoved, ...reactions } of failingChanges)
-  test(`stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
+  test(`the screen stays usable when ${action} is refused or the item no longer exists`, async ({ page, platform }) => {
     const { world, state } = platform
     world.menus.specialOffers = [{ ...offer }]
     const menusBefore = structuredClone(world.menus)

@@ -27,7 +27,7 @@ const openInvitations = async (page: Page, platform: Platform) => {
 
 const cardOf = (app: FrameLocator, phone: string) => app.locator('.card').filter({ hasText: phone })
 
-test('lets an invited patient sign in with the secret code', async ({ page, platform }) => {
+test('lets an invited patient sign in with the secret code that the practice has set', async ({ page, platform }) => {
   const { world } = platform
   const app = await openPatients(page, platform)
   await app.getByRole('button', { name: 'Add patients' }).click()
@@ -166,7 +166,7 @@ test('shows the existing invitation or patient when the same phone number is inv
   await expect(app.getByRole('searchbox')).toHaveValue('')
 })
 
-test('reports no error if only the response to an invitation was lost', async ({ page, platform }) => {
+test('reports no error if an invitation was sent but its response was lost', async ({ page, platform }) => {
   const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
   await app.getByLabel('phone number').fill('0655001122')
   await app.getByLabel('Secret Code').pressSequentially('7315')
@@ -224,7 +224,7 @@ test('ignores a late response to an earlier search for patients', async ({ page,
   await expect(app.getByText('There is no item to display')).toBeHidden()
 })
 
-test('opens the patients’ home screen instead of the invitations if the user comes from another section', async ({
+test('opens the patients’ home screen, not the invitations, when the user comes from another section', async ({
   page,
   platform,
 }) => {

@@ -61,7 +61,7 @@ for (const screen of Object.keys(visits) as ScreenName[])
     await expect.poll(() => findCoveredField(frame)).toBeUndefined()
   })
 
-test('sends all requests by native HTTP on a phone', async ({ page, platform }) => {
+test('uses native HTTP for all requests on a phone', async ({ page, platform }) => {
   await emulatePhone(page)
   await page.goto('/')
   await page.getByRole('radio', { name: 'English' }).click()
@@ -90,8 +90,8 @@ const photoSources = {
   'a browser': { source: 'camera', plugins: undefined },
 } as const
 
-for (const [name, { source, plugins }] of Object.entries(photoSources))
-  test(`uploads a photo from ${name} resized, upright and without GPS data`, async ({ page, platform }) => {
+for (const [device, { source, plugins }] of Object.entries(photoSources))
+  test(`uploads a photo from ${device} resized, upright and without GPS data`, async ({ page, platform }) => {
     const phone = plugins && (await emulatePhone(page, plugins))
     const sentByBrowser = await recordSentPictures(page)
     const [account] = platform.world.accounts
@@ -106,10 +106,13 @@ for (const [name, { source, plugins }] of Object.entries(photoSources))
     expect({ width, height, exif }).toEqual({ width: 600, height: 800, exif: undefined })
     expect(picture.length).toBeLessThan((await createPhoto()).length / 4)
     // The app deletes the camera's file, which other apps could read.
-    if (name === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
+    if (device === 'a phone’s camera') expect(await phone?.isLeft()).toBe(false)
   })
 
-test('saves a profile picture even if the phone ends the app while the camera is open', async ({ page, platform }) => {
+test('saves a profile picture even if the phone closes the app while the camera is open', async ({
+  page,
+  platform,
+}) => {
   const phone = await emulatePhone(page)
   const [user] = platform.world.users
   await signIn(page, platform, { language: 'en' })
@@ -132,7 +135,7 @@ for (const [item, screen, button, method, photo] of [
   ['job ad', 'HomeAplication_p7-JobeStageArticle_addFoto', 'Take a photo', 'Camera.getPhoto', cameraPhoto],
   ['product', 'HomeAplication_fournisseur_p1-addFoto', 'Choose a photo', 'FilePicker.pickImages', chosenPhotos],
 ] as const)
-  test(`adds a photo to the selected slot of a new ${item} even if the phone ends the app meanwhile`, async ({
+  test(`adds a photo to the selected slot of a new ${item} even if the phone closes the app meanwhile`, async ({
     page,
     platform,
   }) => {
@@ -150,7 +153,7 @@ for (const [item, screen, button, method, photo] of [
 /** The parameters of the camera's screen when the personal information opens it. */
 const avatarSession = { PAGE_TempValue: 'PAGE_avatar<@@>1', Lastpage_HomeAplication: personalInfo }
 
-test('waits until the next start to ask for notifications if the camera has returned no photo', async ({
+test('asks to allow notifications one start later if the phone has closed the app while the camera was open', async ({
   page,
   platform,
 }) => {
@@ -229,7 +232,7 @@ test('opens the browser’s file chooser for photos when the phone has no galler
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('finishes adding a photo as soon as the lost network is back', async ({ page, context, platform }) => {
+test('finishes adding a photo as soon as the phone is online again', async ({ page, context, platform }) => {
   const countPhotos = () => platform.world.laboratories.photos.filter(({ laboratory }) => laboratory === '4').length
   const before = countPhotos()
   await signIn(page, platform, { language: 'en', session: { Lastpage_HomeAplication: gallery } })
@@ -259,7 +262,7 @@ test('finishes adding a photo as soon as the lost network is back', async ({ pag
   expect(countPhotos()).toBe(before + 2)
 })
 
-test('says that a photo wasn’t saved because the app ended offline, and doesn’t repeat the message', async ({
+test('says only once that a photo wasn’t saved because the app was closed while offline', async ({
   page,
   platform,
 }) => {
@@ -332,7 +335,10 @@ test('doesn’t change the style of the navigation bar on Android 10', async ({ 
   expect(asked['SystemBars.setStyle']?.at(-1)).toEqual({ style: 'LIGHT', bar: 'StatusBar' })
 })
 
-test('closes the offline screen on a mobile network that Android hasn’t verified yet', async ({ page, platform }) => {
+test('closes the offline screen on a mobile network, even if Android still reports no connection', async ({
+  page,
+  platform,
+}) => {
   let connectionType = 'none'
   await emulatePhone(page, { Network: { getStatus: () => ({ connected: false, connectionType }) } })
   await signIn(page, platform, { language: 'en' })
@@ -344,7 +350,10 @@ test('closes the offline screen on a mobile network that Android hasn’t verifi
   await expectScreen(page, 'HomeAplication')
 })
 
-test('ignores links in notifications that lead to the app’s own host', async ({ page, platform }) => {
+test('ignores web links in notifications that would open inside the app instead of the browser', async ({
+  page,
+  platform,
+}) => {
   const phone = await emulatePhone(page)
   const opened = await recordOpenedLinks(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
@@ -399,7 +408,7 @@ test('closes an outdated app only if the store page for the update has opened', 
   expect(await readStorage(page, 'LS_CODINSTALLEFFACERDONNEES')).toEqual(['y'])
 })
 
-test('shows whether a phone number was successfully added to the phone’s contacts', async ({ page, platform }) => {
+test('shows whether a tradesperson’s number was added to the phone’s contacts', async ({ page, platform }) => {
   let isAllowed = false
   const createContact = () => {
     if (!isAllowed) throw new Error('Permission is required to access contacts.')
@@ -428,7 +437,7 @@ test('shows whether a phone number was successfully added to the phone’s conta
   expect(phone.asked['Contacts.createContact']).toEqual([{ contact }, { contact }])
 })
 
-test('returns to the home screen with the phone’s back key', async ({ page, platform }) => {
+test('the phone’s back key returns to the home screen', async ({ page, platform }) => {
   const phone = await emulatePhone(page)
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')

@@ -17,7 +17,7 @@ import { request as ask, queryString } from './request'
 
 const decrypt = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
 
-test('answers an unreadable request with an error code', async ({ request, platform }) => {
+test('answers a malformed request with an error code', async ({ request, platform }) => {
   const response = await (await request.get('/Apps.php?aGVsbG8')).json()
   expect(response.ajx).toBe('vide')
   expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe(`ER<@>${invalidRequestCode}`)
@@ -44,7 +44,7 @@ const requestFrom = async (
   return [statusCode, headers['access-control-allow-origin'], headers['cross-origin-resource-policy']]
 }
 
-test('keeps running after malformed requests and a broken connection', async ({ baseURL }) => {
+test('the server keeps running after malformed requests and a broken connection', async ({ baseURL }) => {
   const { hostname, port } = new URL(baseURL ?? '')
   const upgrade = connect(Number(port), hostname)
   upgrade.write('GET / HTTP/1.1\r\nHost: localhost\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n')
@@ -54,7 +54,7 @@ test('keeps running after malformed requests and a broken connection', async ({ 
   expect(await requestFrom('none', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
 })
 
-test('refuses requests and uploads from the pages of other sites', async ({ baseURL }) => {
+test('refuses requests and uploads that other websites send', async ({ baseURL }) => {
   expect(await requestFrom('cross-site', baseURL, '/')).toEqual([200, undefined, 'same-origin'])
   expect(await requestFrom('same-origin', baseURL, '/Apps.php?x')).toEqual([200, undefined, undefined])
   expect(await requestFrom('cross-site', baseURL, '/Apps.php?x')).toEqual([403, undefined, undefined])
@@ -62,7 +62,7 @@ test('refuses requests and uploads from the pages of other sites', async ({ base
   expect(upload).toEqual([403, undefined, undefined])
 })
 
-test('refuses uploads from other sites even if the browser sends only an “Origin” header', async ({
+test('refuses uploads from other websites even if only the “Origin” header identifies them', async ({
   request,
   baseURL,
 }) => {
@@ -113,7 +113,7 @@ test('stores uploaded pictures in two sizes under generated names, and refuses o
   expect((await request.get('/upload/..%2F..%2Fpackage.json')).status()).toBe(404)
 })
 
-test('tells a connected phone immediately that a token has changed or the user was deactivated', async ({
+test('tells a connected phone immediately that the user’s access has changed or the user was deactivated', async ({
   baseURL,
   platform,
 }) => {
@@ -141,7 +141,9 @@ test('tells a connected phone immediately that a token has changed or the user w
   socket.close()
 })
 
-test('offers appointments only until midnight if the opening hours extend beyond the day', async ({ platform }) => {
+test('offers no appointments before or after the selected day if the opening hours are out of range', async ({
+  platform,
+}) => {
   const { users, appointments } = platform.world
   users[0]!.sessions = [{ token: 'session', device: 'd', link: '401', heard: 0 }]
   appointments.accounts[0]!.information.hours = [

@@ -75,7 +75,7 @@ for (const [action, when, momentOf, expected] of [
   ['switches to her laboratory', 'before the response arrives', beforeResponse(enterAccount), laboratory],
   ['switches to her laboratory', 'before its home screen opens', beforeScreen('Home'), laboratory],
 ] as const)
-  test(`a user who ${action} is still signed in if the app ends ${when}`, async ({ page, platform }) => {
+  test(`a user who ${action} stays signed in if the app is closed ${when}`, async ({ page, platform }) => {
     const lastButton = await actions[action](page, platform)
     await lastButton.waitFor()
     const moment = momentOf(page, platform)
@@ -158,11 +158,11 @@ for (const [where, screen, screenParams] of [
     expect(await page.evaluate(() => sessionStorage.getItem('mirvaleTOKEN_PAGE_AUTOLODING'))).toBe('')
   })
 
-for (const isOpen of [true, false])
-  test(`the next user stays signed in when a window of the previous user ${isOpen ? 'is still open' : 'opens again'}`, async ({
-    page,
-    platform,
-  }) => {
+for (const [oldWindow, isOpen] of [
+  ['an open window', true],
+  ['a reopened window', false],
+] as const)
+  test(`${oldWindow} of the previous user doesn’t sign out the new user`, async ({ page, platform }) => {
     platform.world.users.find(({ id }) => id === '204')!.devices = ['*']
     await signIn(page, platform, { kind: 'dentiste', language: 'en' })
     await open(page, 'HomeAplication')
@@ -232,10 +232,13 @@ const openCheckout = async (page: Page, platform: Platform) => {
 }
 
 for (const [cartChange, isPlaced] of [
-  ['removes the ordered product from the cart', true],
-  ['keeps a product in the cart that wasn’t ordered', false],
+  ['removes the product of a successful order from the cart', true],
+  ['keeps the product of a failed order in the cart', false],
 ] as const)
-  test(`reports an order that was interrupted by the end of the app, and ${cartChange}`, async ({ page, platform }) => {
+  test(`says that an order may have failed, and ${cartChange}, if the app was closed before the response arrived`, async ({
+    page,
+    platform,
+  }) => {
     const confirm = await openCheckout(page, platform)
     const received = failRequests(platform, '_Produit_commandProduit', isPlaced ? 'lost' : 503)
     await confirm.click()
@@ -273,7 +276,7 @@ test('tells the user that nothing changed if the app was closed before it sent a
 
 /** Screens that save a photo. `hasCheckButton`: true if the message has a button to the screen with the photo. */
 const photoScreens = {
-  'says that the photo of an ad may not have been saved': {
+  'the photo of an ad': {
     prepare: (page: Page, platform: Platform) => {
       const ad = platform.world.ads.all.find(({ kind }) => kind === 'DERIRIRIVERIV')!
       Object.assign(ad, { id: '1', account: '2', user: '1', state: 'e', photos: Array(10).fill('') })
@@ -287,7 +290,7 @@ const photoScreens = {
     verb: 'Article_addFoto_up',
     hasCheckButton: false,
   },
-  'offers to check whether a new account icon was saved': {
+  'a new account icon': {
     prepare: (page: Page, platform: Platform) =>
       signIn(page, platform, { kind: 'dentiste', language: 'en', session: { PAGE_TempValue: 'PAGE_iconavatar<@@>1' } }),
     screen: 'Gistion_page_G2_LogoAvatar-iconavatar-galery',
@@ -296,8 +299,11 @@ const photoScreens = {
   },
 } as const
 
-for (const [reaction, { prepare, screen, verb, hasCheckButton }] of Object.entries(photoScreens))
-  test(`${reaction} if the app ended before the response arrived`, async ({ page, platform }) => {
+for (const [photo, { prepare, screen, verb, hasCheckButton }] of Object.entries(photoScreens))
+  test(`says that ${photo} may not have been saved if the app was closed before the response arrived`, async ({
+    page,
+    platform,
+  }) => {
     await prepare(page, platform)
     await open(page, screen)
     const received = failRequests(platform, verb, 'lost')
@@ -317,7 +323,7 @@ for (const [reaction, { prepare, screen, verb, hasCheckButton }] of Object.entri
     await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
   })
 
-test('lets the user repeat a change of the PIN if the app ended before the response arrived', async ({
+test('lets the user retry a PIN change if the app was closed before the response arrived', async ({
   page,
   platform,
 }) => {

@@ -31,18 +31,21 @@ test('shows staff all products of their shop, but lets them delete only their ow
   await expect(app.getByRole('button', { name: 'Delete' })).toHaveCount(0)
 })
 
-test('doesn’t sign staff out if they open an ad without the access right', async ({ page, platform }) => {
+test('doesn’t sign staff out if they open an ad that they have no right to see', async ({ page, platform }) => {
   await signIn(page, platform, { ...staffWithoutRights, session: { PAGE_TempValue: 'NOTIFICATION<@@>501' } })
   await open(page, 'HomeAplication_p4-DerirIriverivArticle_afiche')
   await expect(content(page).getByText('You do not have all the permissions.')).toBeVisible()
   expect(platform.log).not.toContain('CompteUser_Login')
 })
 
-for (const [offersSwitch, guest] of [
-  ['offers to switch accounts', false],
-  ['offers guests no button to switch accounts', true],
+for (const [viewer, withOrWithout, guest] of [
+  ['a dentist', 'with', false],
+  ['a guest', 'without', true],
 ] as const)
-  test(`${offersSwitch} when the servers refuse access`, async ({ page, platform }) => {
+  test(`tells ${viewer} that access was refused, ${withOrWithout} a button to switch accounts`, async ({
+    page,
+    platform,
+  }) => {
     const { world, state } = platform
     await signIn(page, platform, { kind: 'dentiste', guest, language: 'en' })
     const user = world.users.find(({ id }) => id === (guest ? world.startup.guest.user : '1'))

@@ -107,7 +107,7 @@ for (const [message, { kind = 'dentiste', screen, session, before, act, texts }]
     await expect.poll(announced).toEqual(texts)
   })
 
-test('screen readers read a hint only together with its field', async ({ page }) => {
+test('screen readers read a hint with its field, but not a second time on its own', async ({ page }) => {
   const spoken = await recordSpeech(page)
   await page.goto('/')
   await page.getByRole('button', { name: 'Votre compte' }).press('Enter')
@@ -119,7 +119,10 @@ test('screen readers read a hint only together with its field', async ({ page })
   expect(spoken.filter(text => text.includes('définitif'))).toEqual([])
 })
 
-test('moves the focus from a delete button to the question that replaces the button', async ({ page, platform }) => {
+test('moves the focus from a delete button to the confirmation question that replaces it', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'HomeAplication_p2_Favorite')
   const app = content(page)
@@ -145,7 +148,7 @@ for (const { screenLanguage, text, textLanguage } of [
   { screenLanguage: 'fr', text: 'كرسي أسنان', textLanguage: 'ar' },
   { screenLanguage: 'ar', text: 'Four à céramique', textLanguage: 'fr' },
 ] as const)
-  test(`marks an ad’s text as "${textLanguage}" when the screen is in "${screenLanguage}"`, async ({
+  test(`tells screen readers that an ad’s text is in "${textLanguage}" when the screen is in "${screenLanguage}"`, async ({
     page,
     platform,
   }) => {
@@ -154,7 +157,10 @@ for (const { screenLanguage, text, textLanguage } of [
     await expect(content(page).getByText(text)).toHaveAttribute('lang', textLanguage)
   })
 
-test('changes the language only when a keyboard user presses Enter', async ({ page, platform }) => {
+test('doesn’t change the language while a keyboard user moves through the list, only after Enter', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste' })
   await open(page, 'Gistion_page_G3')
   const app = content(page)
@@ -200,7 +206,7 @@ test('moves the keyboard focus to the fields that a selected country adds', asyn
   await expect(page.getByLabel('City')).toBeFocused()
 })
 
-test('saves an option that was selected by typing only after the user has pressed Enter', async ({
+test('doesn’t save an option while a keyboard user moves through the list, only after Enter', async ({
   page,
   platform,
 }) => {
@@ -234,14 +240,20 @@ test('screen readers don’t announce the second error of a form while the focus
   await expect(page.locator('#spoken')).not.toContainText('Enter the number')
 })
 
-test('moves the focus to the heading after a product was added to the favourites', async ({ page, platform }) => {
+test('moves the focus to the screen’s heading after a product was added to the favourites', async ({
+  page,
+  platform,
+}) => {
   // The next button adds the product to the cart, so it must not get the focus.
   const frame = (await visit(page, platform, 'HomeAplication_p2_produit', { language: 'en' })).at(-1)!
   await frame.getByRole('button', { name: 'Add to your favorites' }).press('Enter')
   await expect(frame.getByRole('heading', { level: 1 })).toBeFocused()
 })
 
-test('screen readers read sizes of one letter and quantities of one digit', async ({ page, platform }) => {
+test('screen readers also read single characters on buttons, such as the size “M” or the quantity “2”', async ({
+  page,
+  platform,
+}) => {
   await visit(page, platform, 'HomeAplication_p2_Panier', { language: 'en' })
   const browser = await page.context().newCDPSession(page)
   const { frameTree } = await browser.send('Page.getFrameTree')

@@ -66,7 +66,7 @@ test('marks the payment settings as “Not available yet”', async ({ page, pla
   await expect(app.getByRole('button', { name: 'Payment Information' })).toHaveCount(0)
 })
 
-test('opens pages of the website outside the app', async ({ page, platform }) => {
+test('opens the website’s pages in the browser', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion')
   const opened = page.waitForEvent('popup')
   // A browser can't share the link with other apps, so the app displays it.
@@ -145,7 +145,7 @@ test('keeps the typed text after five failed attempts to save', async ({ page, p
   await expect(app.getByLabel('ward or district')).toHaveValue('Anfa')
 })
 
-test('accepts phone numbers of an account that are longer than usual in the user’s country', async ({
+test('accepts an account’s phone number even if it is longer than usual in the user’s country', async ({
   page,
   platform,
 }) => {
@@ -164,7 +164,7 @@ test('accepts phone numbers of an account that are longer than usual in the user
   }
 })
 
-test('confirms the transfer of an account, even if the response is lost', async ({ page, platform }) => {
+test('tells the user that an account was transferred, even if the response is lost', async ({ page, platform }) => {
   const newOwner = platform.world.users.find(({ phone }) => phone)
   for (const [hasRealTimeConnection, respond] of [
     // The response has the code for a transferred account.
@@ -201,7 +201,7 @@ test('opens the settings menu instead of a setting that the user has no access t
   expect(countRequests(platform, 'AutoLoding')).toBe(0)
 })
 
-test('opens the second of two tabs that are tapped in quick succession', async ({ page, platform }) => {
+test('opens the last tapped tab when two tabs are tapped in quick succession', async ({ page, platform }) => {
   for (const screen of [
     'Compte_User',
     'Gistion_page_G1_PersonalInfo',
@@ -284,7 +284,10 @@ test('changes the PIN only if the current PIN is correct', async ({ page, platfo
   expect(attempts(), 'requests with the wrong PIN').toBe(before + 1)
 })
 
-test('hides a user from the phone’s list of users only if the user has a PIN', async ({ page, platform }) => {
+test('lets users hide themselves from the list of users only if they have a PIN to sign in with', async ({
+  page,
+  platform,
+}) => {
   const [user] = platform.world.users
   const more = { LS_HideAccount: 'y' }
   // Some servers send no value for users who have never changed this setting.
@@ -336,7 +339,7 @@ test('immediately applies a new language and theme to the whole window', async (
 
 // ---- Help ----
 
-test('the guide explains only the features that the account has', async ({ page, platform }) => {
+test('the help guide explains only the features that the account has', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_Guide', { more: { STORS_MENU: 'n' } })
   await expect(app.getByRole('heading', { level: 2 })).toHaveText([
     'Laboratories',
@@ -350,7 +353,7 @@ test('the guide explains only the features that the account has', async ({ page,
   ])
 })
 
-test('the guide closes an answer when another one opens', async ({ page, platform }) => {
+test('the help guide closes an answer when another one opens', async ({ page, platform }) => {
   const app = await openSettings(page, platform, 'Gistion_page_Guide')
   await app.getByRole('button', { name: 'How do I find a laboratory?' }).click()
   await expect(app.getByText('those of your city are listed')).toBeVisible()
@@ -362,7 +365,7 @@ test('the guide closes an answer when another one opens', async ({ page, platfor
   await expect((await film).getByRole('heading')).toHaveText('Inviter un collègue')
 })
 
-test('the guide has its own questions for suppliers, patients and guests', async ({ page, platform }) => {
+test('the help guide answers different questions for suppliers, patients and guests', async ({ page, platform }) => {
   const language = 'How do I change the language?'
   const selling = ['How do I sell a product?', 'How do I arrange my shop?', 'How do I make an offer?']
   for (const [user, questions] of [
@@ -375,7 +378,7 @@ test('the guide has its own questions for suppliers, patients and guests', async
   }
 })
 
-test('the guide doesn’t run HTML or scripts that the servers send', async ({ page, platform }) => {
+test('the help guide doesn’t run HTML or scripts that the servers send', async ({ page, platform }) => {
   const maliciousVideo = ['1', 'vido', '<b>Film</b>', 'javascript:parent.document.title="bad"'].join('<_>')
   platform.state.trouble = verb => (verb === 'Guide' ? createResponse(platform, `on<@>${maliciousVideo}`) : undefined)
   const app = await openSettings(page, platform, 'Gistion_page_Guide', { kind: 'fournisseur' })

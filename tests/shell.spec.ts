@@ -65,7 +65,7 @@ for (const [kind, start] of Object.entries({
     await expectScreen(page, start)
   })
 
-test('switches to another account of the same user', async ({ page, platform }) => {
+test('lets a user switch to another of their accounts', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'fournisseur', language: 'en' })
   await open(page, 'HomeAplication')
   await header(page).getByRole('button', { name: 'Settings' }).click()
@@ -107,10 +107,7 @@ test('lets a user work in different accounts on two phones', async ({ page, plat
   await second.close()
 })
 
-test('asks for the phone’s position before loading an account that requires the position', async ({
-  page,
-  platform,
-}) => {
+test('asks for the phone’s location before loading an account that requires it', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', session: { LS_CompteUser_AUTOLOGINGPRS_state: 'y' } })
   await open(page, 'Home')
   await expectScreen(page, 'Compte_AutoLoginGPS')
@@ -182,8 +179,8 @@ for (const [right, tiles] of Object.entries(tilesByRight))
     menus: [right === 'spoplabo_ny' ? 'y' : '', right === 'spopvazuzozoduv_ny' ? 'y' : ''],
   }
 
-for (const [name, user] of Object.entries(homeUsers))
-  test(`shows ${name} only the home screen tiles that they have access to`, async ({ page, platform }) => {
+for (const [viewer, user] of Object.entries(homeUsers))
+  test(`shows ${viewer} only the home screen tiles that they have access to`, async ({ page, platform }) => {
     const noMenus = { HOSTLAB_MENU_SupervisorsPermissions: '', STORS_MENU_SupervisorsPermissions: '' }
     await signIn(page, platform, { ...user.signIn, language: 'en', more: { ...user.signIn?.more, ...noMenus } })
     await open(page, 'HomeAplication')
@@ -192,7 +189,10 @@ for (const [name, user] of Object.entries(homeUsers))
     expect(await readStorage(page, ...Object.keys(noMenus))).toEqual(user.menus)
   })
 
-test('shows staff their loyalty points and the state of a conversion into money', async ({ page, platform }) => {
+test('shows staff their loyalty points and whether points are being converted into money', async ({
+  page,
+  platform,
+}) => {
   const { loyalty } = platform.world.shell
   const points = content(page)
   await signIn(page, platform, { kind: 'dentiste', permissions: allRights, language: 'en' })
@@ -214,7 +214,7 @@ test('shows staff their loyalty points and the state of a conversion into money'
   await expect(points.getByRole('heading', { name: '0', exact: true })).toBeVisible()
 })
 
-test('the back key returns to the home screen tiles, even after a reload', async ({ page, platform }) => {
+test('the back key returns to the home screen, even after a reload', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication')
   await tile(page, 'Buy and Sell').click()
@@ -275,7 +275,7 @@ const openHome = async (page: Page, platform: Platform, user?: SignIn) => {
 const waitForConnection = (page: Page) =>
   expect.poll(() => readStorage(page, 'LS_CompteUser_NOTIFICATION')).toEqual(['0'])
 
-test('a tapped notification opens its item, but no scripts, web pages or protected screens', async ({
+test('a tapped notification opens its item, but never runs scripts or opens web pages or protected screens', async ({
   page,
   platform,
 }) => {
@@ -398,7 +398,10 @@ test('offers to switch accounts if a notification belongs to another of the user
   await expect(page.getByRole('button', { name: 'Clinique du Parc' })).toBeVisible()
 })
 
-test('says that an ad is no longer available when its notification is tapped too late', async ({ page, platform }) => {
+test('says that an ad is no longer available when the user taps an old notification about it', async ({
+  page,
+  platform,
+}) => {
   await openHome(page, platform)
   await waitForConnection(page)
   const action = 'SS<___>PAGE_TempValue<___>NOTIFICATION<@@>999'
@@ -410,7 +413,7 @@ test('says that an ad is no longer available when its notification is tapped too
   await expect(content(page).getByRole('dialog', { name: 'no longer available' })).toBeVisible()
 })
 
-test('says that the account can’t show an advertised screen', async ({ page, platform }) => {
+test('says that the account has no access to the screen that an advertisement leads to', async ({ page, platform }) => {
   // The advertisement leads to the store, which suppliers don't have.
   await startShell(page, platform, { kind: 'fournisseur' })
   await expectScreen(page, 'HomeAplication_fournisseur_p1')
@@ -423,17 +426,14 @@ test('says that the account can’t show an advertised screen', async ({ page, p
   await expect(message.getByRole('button')).toHaveText(['Close'])
 })
 
-test('opens a notification’s screen after a tap on the notification has started the app', async ({
-  page,
-  platform,
-}) => {
+test('opens a notification’s screen if a tap on the notification has started the app', async ({ page, platform }) => {
   await startShell(page, platform, { session: { indexNOTIFICATION: 'HomeAplication_p6.html<@>vide' } })
   await expectScreen(page, 'HomeAplication_p6')
 })
 
 // ---- Advertisements ----
 
-test('shows advertisements as notifications and as pages', async ({ page, platform }) => {
+test('shows an advertisement as a notification or as a page, depending on its type', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   runCommand(platform, 'ad notification Salon')
@@ -510,7 +510,7 @@ test('shows no advertisement while the user is filling in a form', async ({ page
   await expect(app.getByText('2/2')).toBeVisible()
 })
 
-test('shows an advertisement over a draft that the user is only viewing', async ({ page, platform }) => {
+test('shows an advertising popup while the user views a draft without editing it', async ({ page, platform }) => {
   const session = {
     Lastpage_HomeAplication: 'HomeAplication_p4-DerirIriverivArticle_myarticle_afiche',
     PAGE_TempValue: 'DERIRIRIVERIV<@@>1',
@@ -525,7 +525,7 @@ test('shows an advertisement over a draft that the user is only viewing', async 
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('delays an advertised page while the user is opening another screen', async ({ page, platform }) => {
+test('delays a full-page advertisement while the user is opening another screen', async ({ page, platform }) => {
   await openHome(page, platform)
   await waitForConnection(page)
   await page.clock.pauseAt(Date.now() + 5000)
@@ -563,7 +563,7 @@ test('delays a popup until the user leaves the search field', async ({ page, pla
   await expect(page.getByRole('dialog')).toContainText('New chairs')
 })
 
-test('shows an interrupted advertising popup again after a restart', async ({ page, platform }) => {
+test('shows an advertising popup again if the app was closed while the popup was open', async ({ page, platform }) => {
   const record = '7<_>Fair<_>txte<_>all<_>60@Until Friday<_>vide<_>t'
   await openHome(page, platform, { more: { PUBPOPUP_isrun: 'y', PUBPOPUP_data: record, PUBPOPUP_action: 'vide' } })
   await expect(page.getByRole('dialog')).toContainText('Until Friday')
@@ -596,7 +596,10 @@ test('closes a popup even while the screen below it is reloading', async ({ page
   await expect(content(page).getByRole('heading').first()).toBeFocused()
 })
 
-test('shows an advertising popup again after the message about changed access rights', async ({ page, platform }) => {
+test('shows an advertising popup again after the user has closed the message that replaced the popup', async ({
+  page,
+  platform,
+}) => {
   await openHome(page, platform)
   await waitForConnection(page)
   runCommand(platform, 'ad popup New chairs')
@@ -629,7 +632,7 @@ const expectAccountEnteredAgain = async (page: Page, { log }: Platform) => {
   await expect(tile(page, 'Store')).toBeVisible()
 }
 
-for (const [change, message, next, expectNext] of [
+for (const [accountOrUser, message, opensNextScreen, expectNext] of [
   ['account', 'Checked for public account modifications', 'opens the account again', expectAccountEnteredAgain],
   [
     'user',
@@ -638,9 +641,12 @@ for (const [change, message, next, expectNext] of [
     (page: Page) => expectScreen(page, 'Compte_User'),
   ],
 ] as const)
-  test(`says that the ${change} has changed, and then ${next}`, async ({ page, platform }) => {
+  test(`says that the data of the ${accountOrUser} was changed, and then ${opensNextScreen}`, async ({
+    page,
+    platform,
+  }) => {
     await openHome(page, platform)
-    runCommand(platform, `change ${change}`)
+    runCommand(platform, `change ${accountOrUser}`)
     await expect(content(page).getByRole('alertdialog')).toContainText(message)
     await page.clock.runFor(3000)
     await expectNext(page, platform)
@@ -659,7 +665,10 @@ const runAndDeliver = async (socket: WebSocket, platform: Platform, command: str
   await delivered
 }
 
-test('shows only one message if the user and the account change at the same time', async ({ page, platform }) => {
+test('shows only one message if the user’s and the account’s data change at the same time', async ({
+  page,
+  platform,
+}) => {
   const socket = waitForWebSocket(page)
   await openHome(page, platform, { permissions: allRights })
   await waitForConnection(page)
@@ -699,7 +708,7 @@ test('shows no message about changed settings to a guest who is creating an acco
   expect(await readStorage(page, 'LS_GUEST_MODE')).toEqual(['3'])
 })
 
-test('shows the message about a changed account in the header while the screen is loading', async ({
+test('the header says that the account was changed while the screen below is still loading', async ({
   page,
   platform,
 }) => {
@@ -711,10 +720,7 @@ test('shows the message about a changed account in the header while the screen i
   await expectAccountEnteredAgain(page, platform)
 })
 
-test('requests missed changes exactly once after each interruption of the real-time connection', async ({
-  page,
-  platform,
-}) => {
+test('requests missed changes exactly once after each reconnection', async ({ page, platform }) => {
   let isOffline = false
   let requests = 0
   const sockets: WebSocketRoute[] = []
@@ -782,7 +788,10 @@ test('restores the scroll position after reconnecting, even if a notice is displ
   await expect(news).toBeInViewport()
 })
 
-test('asks to allow notifications at the third start, unless a message is displayed', async ({ page, platform }) => {
+test('asks to allow notifications when the app starts for the third time, unless it shows a message', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', more: { LS_notifications_permissions: '' } })
   /** Makes the next opening of the shell count as a start of the app. */
   const endApp = () => page.evaluate(() => sessionStorage.removeItem('mirvaleTOKEN_opened'))

@@ -117,7 +117,7 @@ test('stops polling for new colleagues while the app is in the background', asyn
   await expect.poll(checks).toBe(before + 1)
 })
 
-test('immediately signs suspended or removed colleagues out of the account', async ({
+test('immediately signs colleagues out of an account when they are suspended or removed', async ({
   page,
   platform,
   browser,
@@ -168,10 +168,7 @@ test('immediately signs suspended or removed colleagues out of the account', asy
   await other.context().close()
 })
 
-test('tells users that they have lost access to an account, and doesn’t repeat the message', async ({
-  page,
-  platform,
-}) => {
+test('tells users only once that they have lost access to an account', async ({ page, platform }) => {
   const { world } = platform
   await signIn(page, platform, { user: '204', kind: 'dentiste', permissions: 'y,y-1-0-1,n,n,n,n@n', language: 'en' })
   const message = page.getByRole('dialog', { name: 'changed or removed' })
@@ -265,7 +262,7 @@ test('saves the phone’s position as the account’s location only with the use
   await expect(app.frameLocator('#MAPSFrame').getByText('33.6, -7.62')).toBeVisible()
 })
 
-test('doesn’t send the phone’s position again if the phone reports the position twice', async ({ page, platform }) => {
+test('sends the phone’s location only once, even if the phone reports it twice', async ({ page, platform }) => {
   await page.clock.install()
   // Each attempt to read the position waits until the test finds it for all of them.
   await page.addInitScript(() => {

@@ -21,12 +21,12 @@ import { countRequests } from './servers'
 
 const readStored = async (page: Page, key: string) => (await readStorage(page, key))[0]
 
-test('starts the installation on a new phone', async ({ page }) => {
+test('starts the first-run setup on a new phone', async ({ page }) => {
   await page.goto('/')
   await expectScreen(page, 'Install__ApiInfoBaze')
 })
 
-test('opens the home screen at the start if the user is still signed in', async ({ page, platform }) => {
+test('opens the home screen when the app starts if the user is still signed in', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await page.evaluate(() => sessionStorage.clear())
   await page.goto('/')
@@ -34,7 +34,7 @@ test('opens the home screen at the start if the user is still signed in', async 
   expect(platform.log).toContain('CompteUser_Login')
 })
 
-test('resumes an interrupted installation at the last screen', async ({ page }) => {
+test('resumes an interrupted first-run setup at the screen where it stopped', async ({ page }) => {
   await seedStorage(page, { ...installedStorage('en'), LS_install_StarFin: 'ToknV', LS_PageGoINSTALL: 'Install_Mail' })
   await page.goto('/')
   await expectScreen(page, 'Install_Mail')
@@ -75,7 +75,7 @@ test('hides the label “Code” on the error screen if there is no error code',
   expect(await page.locator('.status').innerText()).not.toContain('Code')
 })
 
-test('waits longer before each retry of a screen that keeps failing', async ({ page }) => {
+test('waits longer before each new attempt to load a screen that keeps failing', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, installedStorage('en'))
   await page.clock.pauseAt(Date.now() + 60_000)
@@ -102,7 +102,7 @@ test('waits longer before each retry of a screen that keeps failing', async ({ p
   await expectReturnAfter(100)
 })
 
-test('reloads a screen until its texts have loaded', async ({ page }) => {
+test('keeps reloading a screen until its translations have loaded', async ({ page }) => {
   await seedStorage(page, installedStorage('en'))
   let attempts = 0
   await page.route(/assets\/General/, route => {
@@ -211,7 +211,7 @@ test('deletes the least recently opened offline catalogues if the phone’s stor
   await expect(page.getByText('Facette')).toBeVisible()
 })
 
-test('closes the app ten seconds after a notice that the app can’t be used', async ({ page }) => {
+test('closes the app ten seconds after saying that it can’t be used', async ({ page }) => {
   await page.clock.install()
   await seedStorage(page, { LS_PageGo_datasave: 'y@_@1798000000' })
   await page.clock.pauseAt(Date.now() + 5000)
@@ -242,10 +242,7 @@ test('asks the user to update a browser that is too old', async ({ page }) => {
   await expect(page.getByRole('link', { name: 'Update' })).toHaveAttribute('href', /com\.google\.android\.webview$/)
 })
 
-test('restarts the installation after a manual update if the servers require a new installation', async ({
-  page,
-  platform,
-}) => {
+test('repeats the first-run setup after a manual update if the servers require it', async ({ page, platform }) => {
   await page.clock.install()
   platform.world.wipeOnUpdate = true
   await seedStorage(page, { ...installedStorage('en'), LS_CodInstallID: 'older' })
@@ -287,17 +284,14 @@ const storedByOlderVersion = () => ({
   DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
 })
 
-test('restarts the installation after an automatic update if the servers require a new installation', async ({
-  page,
-  platform,
-}) => {
+test('repeats the first-run setup after an automatic update if the servers require it', async ({ page, platform }) => {
   confirmVersion(platform, 'y')
   await signIn(page, platform, { language: 'en', more: storedByOlderVersion() })
   await restart(page)
   await expectScreen(page, 'Install__ApiInfoBaze')
 })
 
-test('keeps the user signed in after an automatic update that requires no new installation', async ({
+test('keeps the user signed in after an automatic update that doesn’t require the first-run setup again', async ({
   page,
   platform,
 }) => {
@@ -323,7 +317,7 @@ for (const [when, checkAgain] of [
   ['at the next start', restart],
   ['when the update screen opens', (page: Page) => open(page, 'PageEvents_MiseAjour')],
 ] as const)
-  test(`starts a required new installation ${when} if the first update check failed`, async ({ page, platform }) => {
+  test(`repeats a required first-run setup ${when} if the first update check failed`, async ({ page, platform }) => {
     respondToUpdateCheck(platform, 'off<@>')
     await signIn(page, platform, { language: 'en', more: { LS_CodInstallID: 'older' } })
     await restart(page)
@@ -352,7 +346,7 @@ for (const [decision, isAllowed] of [
   ['allowed', true],
   ['denied', false],
 ] as const)
-  test(`opens the shell after the user has ${decision} notifications`, async ({ page, context, platform }) => {
+  test(`opens the home screen after the user has ${decision} notifications`, async ({ page, context, platform }) => {
     if (isAllowed) await context.grantPermissions(['notifications'])
     await page.clock.install()
     await signIn(page, platform, { more: { LS_notifications_permissions: '2' } })

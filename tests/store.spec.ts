@@ -48,7 +48,7 @@ const orderAndPay = async (app: FrameLocator, mode?: string) => {
   await app.getByRole('button', { name: 'Confirmation' }).click()
 }
 
-test('restores the scroll position of the offers when the user returns to the store', async ({ page, platform }) => {
+test('restores the store’s scroll position when the user returns from an offer', async ({ page, platform }) => {
   const opened = await recordOpenedLinks(page)
   const app = await openStore(page, platform)
   const offer = app.locator('.offers').getByRole('button').last()
@@ -68,7 +68,7 @@ const openProductWithVideo = async (page: Page, platform: Platform, picture: str
   return openStore(page, platform, { session: product('103'), more }, `${home}_produit`)
 }
 
-test('loads a product’s video only when the user selects it', async ({ page, platform }) => {
+test('loads a product’s video only when the user opens the video', async ({ page, platform }) => {
   const events: string[] = []
   page.on('request', request => request.url().includes('/embed/') && events.push('video loads'))
   const app = await openProductWithVideo(page, platform, 'img/icon.svg')
@@ -153,11 +153,11 @@ test('doesn’t place an order twice if the response is lost', async ({ page, pl
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
-for (const [pictures, picture] of [
-  ['a picture', 'img/icon.svg'],
-  ['no picture', 'vide'],
+for (const [video, picture] of [
+  ['a selected product video', 'img/icon.svg'],
+  ['the video of a product without pictures', 'vide'],
 ] as const)
-  test(`opens no advertisement over the video of a product with ${pictures}`, async ({ page, platform }) => {
+  test(`doesn’t cover ${video} with an advertisement`, async ({ page, platform }) => {
     const connection = page.waitForEvent('websocket')
     await page.clock.install()
     const app = await openProductWithVideo(page, platform, picture)
@@ -186,7 +186,7 @@ test('opens the list of orders after reconnecting if the network was lost right 
   await expectScreen(page, `${home}_HistoryListCommand`)
 })
 
-test('opens no advertisement before the user has seen that the order was placed', async ({ page, platform }) => {
+test('delays an advertisement until the user has seen that the order was placed', async ({ page, platform }) => {
   const connection = page.waitForEvent('websocket')
   const more = { LSL_GISTION__CompteUserSersocketIo: 'y<_>1' }
   await page.clock.install()
@@ -210,7 +210,7 @@ test('opens no advertisement before the user has seen that the order was placed'
   await expect(order).toBeVisible()
 })
 
-test('opens no advertisement during the checkout, over an unanswered order, or while a list is loading', async ({
+test('opens no advertisement during the checkout, while an order has no response, or while a list is loading', async ({
   page,
   platform,
 }) => {
@@ -274,7 +274,7 @@ test('opens the list of orders if the user leaves before the response to an orde
   await expect(app.getByText('may not have gone through')).toHaveCount(0)
 })
 
-test('automatically repeats an order that certainly wasn’t placed', async ({ page, platform }) => {
+test('automatically retries an order that the servers haven’t processed', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('103') }, `${home}_produit`)
   const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
   platform.state.trouble = verb =>
@@ -458,14 +458,14 @@ test('keeps an emptied cart empty when an earlier response arrives late', async 
   expect(await readStorage(page, 'STORS_Panier', 'STORS_PanierNBR')).toEqual(['', '0'])
 })
 
-test('lets the user empty a cart whose products are all no longer sold', async ({ page, platform }) => {
+test('lets the user empty a cart of products that are no longer sold', async ({ page, platform }) => {
   const app = await openStore(page, platform, { more: inCart('199,1,vide') }, `${home}_Panier`)
   await expect(app.getByText('The products in your cart are no longer sold.')).toBeVisible()
   await app.getByRole('button', { name: 'Empty shopping cart' }).click()
   await expect(app.getByText('The cart is empty')).toBeVisible()
 })
 
-test('deletes a favourite product only after a confirmation', async ({ page, platform }) => {
+test('deletes a product from the favourites only after a confirmation', async ({ page, platform }) => {
   const app = await openStore(page, platform, { session: product('104') }, `${home}_produit`)
   await app.getByRole('button', { name: 'Add to your favorites' }).click()
   await expect(app.getByRole('img', { name: 'Your favorites list' })).toBeVisible()
@@ -516,10 +516,7 @@ test('shows staff only the orders that their access rights include', async ({ pa
   await expect(content(page).getByRole('button', { name: 'Cancel' })).toHaveCount(1)
 })
 
-test('says that an order wasn’t cancelled because the store is already preparing the order', async ({
-  page,
-  platform,
-}) => {
+test('says that an order wasn’t cancelled if the store is already preparing it', async ({ page, platform }) => {
   const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
   const cancel = app.getByRole('button', { name: 'Cancel' })
   await expect(cancel.first()).toBeVisible()
@@ -529,7 +526,7 @@ test('says that an order wasn’t cancelled because the store is already prepari
   await expect(cancel).toHaveCount(0)
 })
 
-test('cancels only the selected order, even if a colleague’s new order moves the list', async ({ page, platform }) => {
+test('cancels only the selected order, even if a colleague’s new order shifts the list', async ({ page, platform }) => {
   const { store } = platform.world
   await page.clock.install()
   const app = await openStore(page, platform, {}, `${home}_HistoryListCommand`)
@@ -565,7 +562,7 @@ test('cancels only the selected order, even if a colleague’s new order moves t
   ])
 })
 
-test('confirms a delivery only when the code of the same order is scanned', async ({ page, platform, context }) => {
+test('confirms a delivery only when that order’s code is scanned', async ({ page, platform, context }) => {
   const [, address = ''] = terminalCommands.run(platform, 'order', ['809']).match(/(\/site\/\S+)$/) ?? []
   const courier = await context.newPage()
   await courier.goto(address)

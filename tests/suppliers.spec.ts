@@ -181,7 +181,10 @@ test('restores the scroll position in a shop when the user returns from a produc
   await expectScreen(page, 'HomeAplication_plus')
 })
 
-test('selects the general section of a shop if the stored section no longer exists', async ({ page, platform }) => {
+test('selects the general section of a shop if the last selected section no longer exists', async ({
+  page,
+  platform,
+}) => {
   await signIn(page, platform, { kind, session: { AutoLoding_difoClassProduits: '77<_>Gone' } })
   await open(page, `${home}-myarticle_yne`)
   const app = content(page)
@@ -201,7 +204,7 @@ test('tells the supplier of a closed shop that they can’t add products', async
   await expect.poll(() => opened.join()).toContain('661000012')
 })
 
-test('loads no products while the service for suppliers is suspended', async ({ page, platform }) => {
+test('loads no products while the supplier service is suspended', async ({ page, platform }) => {
   await signIn(page, platform, { kind, language: 'en', more: { VENDEUR_MENU: 'n' } })
   await open(page, `${home}-myarticle_offre`)
   await expect(content(page).getByText('This service is currently suspended.')).toBeVisible()

@@ -62,7 +62,7 @@ test('accepts a tap on a new button that has appeared while the user was typing'
   await expect.poll(() => platform.log).toContain('Gistion_G1_AccountProtection_edit')
 })
 
-test('deletes only one product when the user double-taps in a scrolled cart', async ({ page, platform }) => {
+test('deletes only one product when the user double-taps in the cart after scrolling', async ({ page, platform }) => {
   await page.clock.install()
   // WebViews before version 114 don't fire `scrollend`.
   await page.addInitScript(() => window.addEventListener('scrollend', event => event.stopImmediatePropagation(), true))
@@ -86,7 +86,7 @@ test('deletes only one product when the user double-taps in a scrolled cart', as
   await expect(lines).toHaveCount(7)
 })
 
-test('counts every quick tap on the “+” button while the total grows', async ({ page, platform }) => {
+test('counts every quick tap on the “+” button', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 740 })
   const session = { PAGE_TempValue: 'NOTIFICATION<@@>101' }
   // The last tap exceeds the stock, so the quantity stays the same.
@@ -104,7 +104,7 @@ test('counts every quick tap on the “+” button while the total grows', async
   await expect(number).toBeVisible()
 })
 
-test('scrolls to the field for a phone number after the user has switched the field on', async ({ page, platform }) => {
+test('scrolls to the phone number field when the user turns it on', async ({ page, platform }) => {
   await page.setViewportSize({ width: 360, height: 640 })
   const session = { PAGE_TempValue: 'JOBESTAGE<@@>new' }
   await signIn(page, platform, { kind: 'chirurgien_dentiste', language: 'en', session })
@@ -172,7 +172,7 @@ test('doesn’t restart a loading screen when the user taps the screen’s tab a
   await expect(app.locator('body.same_page')).toHaveCount(1)
 })
 
-test('opens the screen of the second button when two buttons are tapped in quick succession', async ({
+test('opens only the screen of the last tapped button when two buttons are tapped in quick succession', async ({
   page,
   platform,
 }) => {
@@ -275,7 +275,7 @@ test('accepts quick taps on switches unless the list has just moved under the us
   await expect(selectedRights).toHaveValue(before)
 })
 
-test('ignores taps on the “Save” button while the button is appearing', async ({ page, platform }) => {
+test('ignores taps on the “Save” button until its opening animation has ended', async ({ page, platform }) => {
   const app = (await visit(page, platform, 'HomeAplication_p-Supervisors', { language: 'en' })).at(-1) as Frame
   const save = app.getByRole('button', { name: 'Save Changes' })
   for (const index of [0, 1]) {
@@ -287,7 +287,10 @@ test('ignores taps on the “Save” button while the button is appearing', asyn
   }
 })
 
-test('doesn’t select the main photo when the user double-taps another photo slot', async ({ page, platform }) => {
+test('a double tap on a photo slot selects that slot, even if the main photo scrolls under the finger', async ({
+  page,
+  platform,
+}) => {
   await page.setViewportSize({ width: 360, height: 720 })
   const app = (await visit(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')).at(-1) as Frame
   // Scrolls until only the edge of the main photo's place is visible. Then waits until the app has noticed the end of the
@@ -306,7 +309,7 @@ test('doesn’t select the main photo when the user double-taps another photo sl
 })
 
 for (const [screen, { before, open, name }] of Object.entries(screensWithSwitches))
-  test(`two switches on ${screen} can be turned on and off alternately`, async ({ page, platform }) => {
+  test(`a switch on ${screen} still works after another switch was used`, async ({ page, platform }) => {
     before?.(platform.world)
     const app = (await visit(page, platform, screen as ScreenName, { language: 'en' })).at(-1) as Frame
     await open?.(app)

@@ -35,7 +35,7 @@ for (const [name, form] of Object.entries(forms))
     }
   })
 
-test('continues a PIN in the next empty box, wherever the user taps', async ({ page, platform }) => {
+test('puts the next digit of a PIN in the next empty box, wherever the user taps', async ({ page, platform }) => {
   await signIn(page, platform, { language: 'en' })
   await open(page, 'Gistion_page_G1_AccountProtection')
   const pin = content(page).locator('#CurrentPassword')
@@ -46,7 +46,7 @@ test('continues a PIN in the next empty box, wherever the user taps', async ({ p
   await expect(pin).toHaveValue('123456')
 })
 
-test('hides the refresh indicator when the phone cancels a pull gesture', async ({ page, platform }) => {
+test('hides the refresh indicator when the phone interrupts a pull to refresh', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en' })
   await open(page, 'HomeAplication_p4')
   await expect(content(page).locator('[id^=afiche_]').first()).toBeVisible()

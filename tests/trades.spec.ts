@@ -37,11 +37,14 @@ test('lets a practice call a tradesperson and save their phone number', async ({
 const longName = 'Maintenance des fauteuils et unités du port'
 const chairs = 'BRICOLAGE<@@>Fauteuils<_>1-service-fauteuil-dentaire<@@>vide'
 
-for (const [phoneNumbers, guest] of [
-  ['their phone numbers to practices', false],
-  ['only the first digit of their phone numbers to guests', true],
+for (const [viewers, completeOrMasked, guest] of [
+  ['practices', 'complete', false],
+  ['guests', 'masked', true],
 ] as const)
-  test(`shows the ratings of tradespeople and ${phoneNumbers}`, async ({ page, platform }) => {
+  test(`shows the ratings and ${completeOrMasked} phone numbers of tradespeople to ${viewers}`, async ({
+    page,
+    platform,
+  }) => {
     const { trades } = platform.world
     trades.people = [
       { name: longName, phones: ['', '0611111111'], votes: 8 },

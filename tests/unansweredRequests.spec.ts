@@ -40,7 +40,10 @@ for (const [action, screen, verb, button, screenToCheck] of [
   ['cancelling an order', orders, '_ListcommandProduitDELL', /^Cancel/, orders],
   ['deleting a photo', gallery, '_gallery_dell', 'Delete 1', gallery],
 ] as const)
-  test(`offers to check after a restart whether ${action} succeeded`, async ({ page, platform }) => {
+  test(`offers to check whether ${action} succeeded if the app was closed before the response arrived`, async ({
+    page,
+    platform,
+  }) => {
     const app = content(page)
     await visitScreen(page, platform, screen)
     const { world } = platform
@@ -57,7 +60,7 @@ for (const [action, screen, verb, button, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('doesn’t mark typed text as unsaved after a reload if the request to save got no response', async ({
+test('doesn’t say after a reload that typed text isn’t saved if the servers may have saved it', async ({
   page,
   platform,
 }) => {
@@ -108,7 +111,10 @@ for (const [item, photoScreen, screenToCheck] of [
     await expectScreen(page, screenToCheck)
   })
 
-test('shows no “Check” button if the current screen already shows the result', async ({ page, platform }) => {
+test('the message about a failed change has no “Check” button if the user can try again on the same screen', async ({
+  page,
+  platform,
+}) => {
   await visitScreen(page, platform, `${jobs}addFoto`)
   await content(page).getByRole('button', { name: 'Save' }).waitFor()
   const news = `failed,${jobs}myarticle_e,${Date.now()}`
@@ -126,7 +132,7 @@ const cancelWithoutResponse = async (page: Page, platform: Platform) => {
   await received
 }
 
-test('keeps asking the user to check an unanswered cancellation until the list of orders has loaded', async ({
+test('keeps the notice that a cancellation may have failed until the list of orders has loaded', async ({
   page,
   platform,
 }) => {
@@ -155,7 +161,10 @@ test('keeps asking the user to check an unanswered cancellation until the list o
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
 })
 
-test('shows the notice about an unanswered request again when the lost network is back', async ({ page, platform }) => {
+test('still shows the notice that a request got no response after the phone was briefly offline', async ({
+  page,
+  platform,
+}) => {
   const app = content(page)
   await visitScreen(page, platform, orders)
   await cancelWithoutResponse(page, platform)
@@ -184,7 +193,7 @@ for (const [event, hours] of [
   ['the phone wakes up after hours', 10],
   ['the phone’s clock is set back', -1],
 ] as const)
-  test(`doesn’t repeat an unanswered request when ${event}`, async ({ page, platform }) => {
+  test(`doesn’t repeat a request that got no response when ${event}`, async ({ page, platform }) => {
     const app = content(page)
     await page.clock.install()
     await visitScreen(page, platform, orders)
@@ -206,7 +215,7 @@ for (const [event, hours] of [
     expect(cancellations()).toBe(1)
   })
 
-test('hides the notice about an unanswered request once the ad’s page has shown the result', async ({
+test('hides the notice that a request got no response once the ad’s page has shown the result', async ({
   page,
   platform,
 }) => {
@@ -223,10 +232,7 @@ test('hides the notice about an unanswered request once the ad’s page has show
   await expect(noAnswer(app)).toHaveCount(0)
 })
 
-test('scrolls up to the notice about an unanswered request, but not again after a reload', async ({
-  page,
-  platform,
-}) => {
+test('scrolls only once to the notice that a request got no response', async ({ page, platform }) => {
   const app = content(page)
   await visitScreen(page, platform, 'HomeAplication_Anonnce_bonne_occasion_p1-addFoto')
   const scrollPosition = () => app.locator('html').evaluate(html => html.scrollTop)
@@ -249,7 +255,7 @@ for (const [problem, stored, text] of [
   ['failed', { news: 'failed' }, 'That didn’t work'],
   ['got no response', { unanswered: `1 1<_>admin<@><@>${Date.now()}` }, 'may not have gone through'],
 ] as const)
-  test(`keeps the message that a request ${problem} when a notification opens another screen`, async ({
+  test(`still says that a request ${problem} after a notification has opened another screen`, async ({
     page,
     platform,
   }) => {
@@ -265,7 +271,7 @@ for (const [problem, stored, text] of [
     await expect(content(page).getByText(text)).toBeVisible()
   })
 
-test('reports a failed request only after the user has opened an account', async ({ page, platform }) => {
+test('keeps the message about a failed request until the user has opened an account', async ({ page, platform }) => {
   const news = `failed,${orders},${Date.now()}`
   await signIn(page, platform, {
     kind: 'dentiste',

@@ -16,7 +16,7 @@ const openAs = async (page: Page, platform: Platform, kind: string, screen: stri
   return content(page)
 }
 
-test('marks a union’s announcements as drafts, under review or published', async ({ page, platform }) => {
+test('labels a union’s announcements as drafts, under review or published', async ({ page, platform }) => {
   const { unions } = platform.world
   unions.news = unions.news.filter(({ account }) => account === '8')
   const headOf = { e: 'Currently being edited', n: 'Awaiting approval for publication', y: 'Syndicat des dentistes' }
@@ -89,7 +89,7 @@ test('lets a surgeon join a union once the union accepts her request', async ({ 
   await expect(first.locator('.union_overlay')).toHaveCount(0)
 })
 
-test('scrolls to the join button after a tap on the last professional union on the screen', async ({
+test('scrolls the join button into view when the user opens the last union on the screen', async ({
   page,
   platform,
 }) => {

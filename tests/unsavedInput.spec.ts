@@ -93,7 +93,7 @@ test('restores unsaved text only for the same user in the same account', async (
 
 type Ad = Platform['world']['ads']['all'][number]
 
-test('keeps the text typed for each ad separately', async ({ page, platform }) => {
+test('keeps a separate unsaved text for each ad', async ({ page, platform }) => {
   const account = platform.world.accounts.find(({ kind }) => kind === 'chirurgien_dentiste')?.id
   const ads = platform.world.ads.all.filter(({ kind }) => kind === 'DERIRIRIVERIV').slice(0, 2)
   for (const ad of ads) Object.assign(ad, { account, state: 'e' })
@@ -134,7 +134,7 @@ test('doesn’t let the user type in a form while the form is being saved', asyn
   await expect(content(page).getByText('Prix 950')).toBeVisible()
 })
 
-test('tells the user that a colleague has changed the same value in the meantime', async ({ page, platform }) => {
+test('tells the user if a colleague has changed the value that the user is editing', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const price = content(page).getByLabel('Prix', { exact: true })
   const line = content(page).locator('#unsent')
@@ -190,7 +190,7 @@ test('a new product price clears the discount, which stays empty after a reload'
   await expect(discount).toHaveValue('10')
 })
 
-test('restores a price and its discount together', async ({ page, platform }) => {
+test('restores an unsaved price together with its discount after a reload', async ({ page, platform }) => {
   const screen = 'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit'
   const product = platform.world.menus.products.find(({ id }) => id === '21')!
   const [price, discount] = [content(page).getByLabel('Prix', { exact: true }), content(page).getByLabel('Réduction')]
@@ -214,7 +214,7 @@ test('restores a price and its discount together', async ({ page, platform }) =>
   await expect.poll(() => [product.price, product.discount]).toEqual(['401', '50'])
 })
 
-test('after a reload, marks typed text as unsaved unless the servers may have saved the text', async ({
+test('says after a reload that typed text isn’t saved, but only if the servers can’t have saved it', async ({
   page,
   platform,
 }) => {
@@ -277,7 +277,7 @@ test('keeps the options selected in a form when the user changes the language', 
   await expect(city.locator(':checked')).toHaveText('Casablanca')
 })
 
-test('restores text at the end of a long list when the user scrolls there', async ({ page, platform }) => {
+test('restores unsaved input at the end of a long list when the user scrolls there', async ({ page, platform }) => {
   const { accounts, menus } = platform.world
   const dentist = accounts.find(({ kind }) => kind === 'chirurgien_dentiste')!
   for (let id = 9000; id < 9015; id++) {

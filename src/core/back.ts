@@ -75,8 +75,8 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // other screen instead of the parent.
 
 /**
- * Opens a screen such as the settings. Going back then returns to the current screen instead of the parent. If the
- * opened screen is the current one or one of its parents, going back opens the parent as usual.
+ * Opens a screen such as the settings by a shortcut: going back then returns to the current screen instead of the
+ * parent. If the opened screen is the current one or one of its parents, going back opens the parent as usual.
  */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
@@ -89,15 +89,14 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 }
 
 /**
- * Whether the app has to remember the screen `from`, so that going back from the screen `to` returns there instead of
- * opening the parent of `to`.
+ * Whether the app has to remember the current screen to return there, for example when the user opens the settings from
+ * the store. Going back never leads down the hierarchy, for example from the settings to one of their pages.
  */
-const mustRememberScreen = (from: ScreenName, to: ScreenName) => {
-  const isParent = from === parentOf(to)
-  if (isParent) return false
-  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
-  const isSameOrBelow = from === to || isBelow(from, to)
-  return !isSameOrBelow
+const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
+  const isParentOfOpened = currentName === parentOf(openedName)
+  if (isParentOfOpened) return false
+  const wouldLeadDown = currentName === openedName || isBelow(currentName, openedName)
+  return !wouldLeadDown
 }
 
 /** Forgets the last shortcut, so that going back opens the parent screen again. */
@@ -121,9 +120,8 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * Returns the screen from which a shortcut opened the current screen, and forgets the shortcut. Returns undefined if no
- * shortcut opened the current screen. Pages of the settings keep the shortcut, because going back from them first opens
- * the settings.
+ * If a shortcut opened the current screen, for example the settings, returns the screen where the user was before, and
+ * forgets the shortcut. On a page of the settings, returns undefined and keeps the shortcut for later.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
@@ -132,7 +130,8 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
     forgetShortcut()
     return undefined
   }
-  if (!previousScreen || !isShortcutScreen(currentName)) return undefined
+  const isBelowShortcutScreen = !isShortcutScreen(currentName)
+  if (!previousScreen || isBelowShortcutScreen) return undefined
   restoreParamsBeforeShortcut()
   forgetShortcut()
   return previousScreen
@@ -163,7 +162,8 @@ export const closeTopmostDialogOrPanel = (): boolean => {
 
 /**
  * Leaves the current screen, even if a dialog or panel is open. If a shortcut opened the screen, returns to where the
- * user was before. Otherwise, opens the parent screen. `isReturning` makes the shell restore the scroll position.
+ * user was before. Otherwise, opens the parent: the result of `parentScreen`, or else the parent by name. `isReturning`
+ * makes the shell restore the scroll position.
  */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
@@ -181,8 +181,8 @@ export const goBack = (): void => {
 
 /**
  * Called when a screen starts. In the shell's content frame, provides `fonction_onBackKeyDown`, which the shell calls
- * when the user presses the phone's back key. If the user has left the screen that a shortcut opened, and all pages
- * below it, going back opens the parent again.
+ * when the user presses the phone's back key. Also forgets the last shortcut once the user has left the screen that it
+ * opened, so that going back opens the parent again.
  */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition

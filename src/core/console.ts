@@ -40,7 +40,7 @@ const writeLog = (section: LogSection, text: string): void => {
 
 /**
  * Prints the messages that earlier screens wrote to the developers' log. The servers' settings select all sections, a
- * single section, or none. The platform's documentation defines the exact output, such as "ALLCONSOLE".
+ * single section, or none. The platform's documentation defines the exact output for each case.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()

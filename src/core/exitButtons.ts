@@ -2,7 +2,7 @@
 // app on this phone.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from './account'
-import { Function_GuestCriationNewCompte as createAccountAsGuest } from './guest'
+import { Function_GuestCriationNewCompte as restartToCreateAccount } from './guest'
 import { Lang_txt_G, localized } from './langjs'
 import * as txtG from './langjs/txtG'
 import { Logout_compte as leaveAccount, Logout_user as logOutUser } from './request/logouts'
@@ -24,7 +24,7 @@ export const switchAccountButton = (): TemplateResult =>
  */
 export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
   if (isGuest()) {
-    const createAccount = () => createAccountAsGuest()
+    const createAccount = () => restartToCreateAccount()
     return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
   }
   return button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind, icon: 'log-out' })

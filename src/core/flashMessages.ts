@@ -70,25 +70,29 @@ const checkButton = (screenToCheck: ScreenName) =>
   })
 
 /**
- * The id of a notice that normally appears on a single screen. If the shell opens another screen while the notice is
- * visible, it finds the notice by this id, and makes the next screen repeat it.
+ * The id of the last notice about a change. If the shell opens another screen while the notice is visible, it finds the
+ * notice by this id, and makes the next screen repeat it.
  */
-const oneTimeNoticeId = 'unanswered'
+const lastNoticeId = 'unanswered'
 
 /**
- * Returns a notice that the servers haven't confirmed a change yet. A button opens `screenToCheck`, unless it is ''.
+ * Returns a notice that the servers haven't confirmed a change yet. A notice with a button to `screenToCheck` appears
+ * on each screen until the user has checked the change. To let advertisements open in between, only the first and the
+ * last notice need attention.
  */
-export const unconfirmedChangeNotice = (screenToCheck: ScreenName | ''): TemplateResult =>
-  notice([localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)], 'orange', {
-    // A notice with a button appears on each screen until the user has checked the change.
-    id: screenToCheck ? undefined : oneTimeNoticeId,
-    // Only the first and the last notice about a change keep advertisements from opening.
+export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
+  const isLastNotice = screenToCheck === undefined
+  const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
+  return notice(content, 'orange', {
+    id: isLastNotice ? lastNoticeId : undefined,
     needsAttention: mustShowUnconfirmedChange(),
   })
+}
 
 /**
  * Parses a message from `persistent.flashMessage`: usually only the key of a text, such as "gone". After a failed
- * change, it can be "failed,screen,time", with the screen where the user can check the change.
+ * change, it can be "failed,screen,time", with the screen where the user can check the change. After a week, such a
+ * message is outdated, because it would only confuse the user.
  */
 const parseMessage = (storedMessage: string) => {
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
@@ -120,7 +124,7 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
  * Stores the message in its alert. If another screen opens while the alert is open, the shell finds the message there,
  * and stores it again for the next screen.
  */
-const keepMessageForShell = (alert: HTMLElement, message: string) => {
+const letShellRepeatMessage = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
@@ -135,5 +139,5 @@ export const showFlashMessage = (storedMessage: string): void => {
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
-  keepMessageForShell(alert, storedMessage)
+  letShellRepeatMessage(alert, storedMessage)
 }

@@ -17,7 +17,7 @@ const restartDelayMs = 1000
  * Lets a guest create an account: deletes the guest's data, and starts a new installation. `buttonId` is the id of the
  * tapped button, if it has one.
  */
-const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
+const restartToCreateAccount = async (buttonId = ''): Promise<void> => {
   showAsPressed(buttonId)
   const { clearAllGuestData } = await import('./storage/resets')
   clearAllGuestData()
@@ -28,9 +28,9 @@ const createAccountAsGuest = async (buttonId = ''): Promise<void> => {
 /** Returns the footer of screens that guests can open. It contains a button to create an account. */
 export const guestFooter = (): TemplateResult => {
   const id = 'divid_criationNewCompte'
-  const createAccount = () => createAccountAsGuest(id)
+  const createAccount = () => restartToCreateAccount(id)
   return pageFooter(button(Lang_txt_G[txtG.createAccount], createAccount, { id, icon: 'user-plus' }))
 }
 
 // Exported under the name that the platform's documentation uses.
-export { createAccountAsGuest as Function_GuestCriationNewCompte }
+export { restartToCreateAccount as Function_GuestCriationNewCompte }

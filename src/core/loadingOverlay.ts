@@ -4,20 +4,19 @@ import { persistent } from './storage/stores'
 import { focusHeading } from './ui/focus'
 import { announce } from './ui/liveRegion'
 import { uiText } from './ui/uiTexts'
-import { textOrVide } from './wire/codec'
+import { optionalText } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
 /**
- * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one:
- * `textOrVide` returns '' for a missing logo, which is stored as "vide". Does nothing before the user has entered an
- * account.
+ * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. Does
+ * nothing before the user has entered an account.
  */
 const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
   const isPatient = currentAccount().kind === 'patientdentiste'
-  const practiceLogo = isPatient ? textOrVide.read(persistent.practiceLogo) : ''
+  const practiceLogo = isPatient ? optionalText.read(persistent.practiceLogo) : ''
   const logo = new Image()
   logo.src = practiceLogo || '/img/Logo-ajax.svg'
   logo.alt = ''

@@ -53,7 +53,7 @@ test('shows the tabs for laboratories and the store only to users with access to
   expect(tabsWith({ maySeeLaboratories: '', maySeeStore: '' })).toEqual([])
 })
 
-test('opens the shell instead of the practice menu for suppliers', () => {
+test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {
   enterAccount('fournisseur')
   expect(function_MENU(menuTab.laboratories)).toBeUndefined()
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })

@@ -148,20 +148,14 @@ const adListScreens = {
 } as const satisfies Record<AdKind, ScreenName>
 
 /**
- * The end of the names of the screens that list the user's own ads. "yne" stands for the states of these ads: "y" for
- * published, "n" for under review, "e" for drafts.
- */
-const ownAdsSuffix = '-myarticle_yne'
-
-/**
- * Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. The screen for a new ad
- * gets 'new' instead of the id of an ad.
+ * Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. "yne" stands for the
+ * states of own ads: published, under review, and draft. The screen for a new ad gets 'new' instead of an ad's id.
  */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
-    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}${ownAdsSuffix}` },
+    { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
     {
       key: publisherTab.new,
       label: newAdLabel,
@@ -236,7 +230,8 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
-  return tabs ? publisherTabBar(tabs, active) : reopenShellInsteadOfTabs()
+  if (!tabs) return reopenShellInsteadOfTabs()
+  return publisherTabBar(tabs, active)
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -87,8 +87,8 @@ const openShellWithScreen = (name: ScreenName) => {
 
 /**
  * Opens a screen immediately. If the screen belongs in the shell's content frame and the shell is closed, opens the
- * shell with this screen. Does nothing if the whole app is being replaced, or if the user taps again because the screen
- * is slow.
+ * shell with this screen. Does nothing if the whole app is being replaced. Also ignores repeated taps while a slow
+ * screen loads in the content frame, because opening the screen again would only take longer.
  */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
@@ -96,8 +96,8 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const isShellClosed = !frame
   if (isShellClosed) return openShellWithScreen(name)
   if (target === 'content' && isRepeatedTap(frame, name)) return
-  const endsCurrentScreen = frame === window || frame === window.parent
-  if (endsCurrentScreen) isScreenLeaving = true
+  const containsCurrentScreen = frame === window || frame === window.parent
+  if (containsCurrentScreen) isScreenLeaving = true
   frame.location.replace(screenUrl(name))
 }
 

@@ -64,7 +64,7 @@ test.each<[string, string, boolean, boolean]>([
   },
 )
 
-test('assigns each stored value to the correct access right', () => {
+test('reads the correct access rights from the stored permissions', () => {
   const practice = permissionsWith('dentiste', allOff.orthodontiste.replace(/n@n$/, 'y@n'))
   expect(practice).toMatchObject({
     [appointmentRights.enter]: 'y',

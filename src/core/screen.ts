@@ -126,7 +126,7 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 
 /**
  * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. If it may not, another
- * screen opens instead, and also shows the notices for this one.
+ * screen opens instead. Notices about unconfirmed changes then lose their link to this screen, because it can't open.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
@@ -142,8 +142,8 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 }
 
 /**
- * Displays the screen and requests its data. If the screen is in the content frame, the shell shows it again when it
- * reopens, unless `setsContentScreen` is false.
+ * Displays the screen and requests its data. Also stores a screen in the content frame as the shell's current one, so
+ * that the shell opens with this screen next time. Screens for which `setsContentScreen` is false aren't stored.
  */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
@@ -151,8 +151,8 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
-  const canShellReopenIt = definition.window === 'framed' && definition.setsContentScreen !== false
-  if (canShellReopenIt) session.contentScreen = name
+  const opensWithShellNextTime = definition.window === 'framed' && definition.setsContentScreen !== false
+  if (opensWithShellNextTime) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
@@ -217,8 +217,8 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 }
 
 /**
- * Opens the sign-in when the user leaves the account or enters another one in another browser window. Otherwise, this
- * window would send requests for the wrong account.
+ * Opens the sign-in when the user leaves the account or enters another one in another browser window, which changes the
+ * stored `dataOwner`. Otherwise, this window would send requests for the wrong account.
  */
 const followAccountChanges = () => {
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
@@ -255,8 +255,9 @@ const makeShellForget = (name: ScreenName) => {
 }
 
 /**
- * Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. If this
- * kind of account can't use the screen, the shell also forgets the screen, so that it doesn't open it again.
+ * Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. If
+ * `definition.menu` has returned no menu, this kind of account can't use the screen. The shell then forgets the screen,
+ * so that it doesn't open it again.
  */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isForOtherAccounts = definition.menu !== undefined && !menu
@@ -269,13 +270,17 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 
 /**
  * Shows a notice that there was no response to an earlier change. Its button opens `screenToCheck`, where the user can
- * check the change, unless this is already the current screen. The notice only counts as shown once the data has
- * loaded, so it appears again if the user leaves earlier.
+ * check the change. There is no button if this is the current screen, or ''. The notice only counts as shown once the
+ * data has loaded, so it appears again if the user leaves earlier.
  */
-const showUnconfirmedChange = async (name: ScreenName, screenToCheck: ScreenName | '', loaded: Promise<void>) => {
+const showUnconfirmedChangeWhileLoading = async (
+  name: ScreenName,
+  screenToCheck: ScreenName | '',
+  loaded: Promise<void>,
+) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
-  const screenOfButton = screenToCheck === name ? '' : screenToCheck
-  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
+  const hasButton = screenToCheck !== '' && screenToCheck !== name
+  restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(hasButton ? screenToCheck : undefined)
   redrawScreen()
   await loaded
   markUnconfirmedChangesAsShown(name)
@@ -312,34 +317,39 @@ const showsMessages = (definition: ScreenDefinition) => definition.window === 'f
 
 /**
  * Waits until the data has loaded. Then shows the message from an earlier screen, and restores what the user typed on
- * this screen.
+ * their last visit. `unsavedInput` also receives what they type while the data loads. This needs no restoring, so the
+ * function checks first whether there is input of the last visit.
  */
-const showMessageAndInput = async (definition: ScreenDefinition, unsavedInput: FieldChanges, loaded: Promise<void>) => {
-  // Check this now, because `unsavedInput` also receives what the user types while the data loads.
-  const hasUnsavedInput = Object.keys(unsavedInput).length > 0
+const showMessageAndInputAfterLoading = async (
+  definition: ScreenDefinition,
+  unsavedInput: FieldChanges,
+  loaded: Promise<void>,
+) => {
+  const hasInputOfLastVisit = Object.keys(unsavedInput).length > 0
   await loaded
   if (showsMessages(definition)) await showStoredMessage()
-  if (hasUnsavedInput) await restoreUnsavedInput(definition, unsavedInput)
+  if (hasInputOfLastVisit) await restoreUnsavedInput(definition, unsavedInput)
 }
 
 /**
- * Requests the data of the screen. When the data has loaded, shows the message from an earlier screen, and restores
- * unsaved input. If there was no response to an earlier change, a notice appears immediately, because the user may
- * already be looking for the change.
+ * Requests the data of the screen. Meanwhile, shows a notice if there was no response to an earlier change, because the
+ * user may already be looking for the change. Afterwards, shows the message from an earlier screen, and restores
+ * unsaved input.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
-  const inputOfLastVisit = trackUnsavedInput(currentItemKey)
+  const unsavedInput = trackUnsavedInput(currentItemKey)
   const screenToCheckChange = findScreenToCheckChange(name)
   const loaded = requestData(definition)
-  void showMessageAndInput(definition, inputOfLastVisit, loaded)
-  const hasUnconfirmedChange = screenToCheckChange !== undefined
-  if (hasUnconfirmedChange && showsMessages(definition)) void showUnconfirmedChange(name, screenToCheckChange, loaded)
+  void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
+  const needsNotice = screenToCheckChange !== undefined && showsMessages(definition)
+  if (needsNotice) void showUnconfirmedChangeWhileLoading(name, screenToCheckChange, loaded)
   return loaded
 }
 
 /**
  * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
- * any other screen immediately. There is no animation if the screen was reloaded or opens together with the shell.
+ * any other screen immediately. There is no animation if the shell had this screen open last: the screen was then
+ * reloaded, or opens together with the shell.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -376,8 +386,8 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
 }
 
 /**
- * Sets what `redrawScreen` does on this screen. If there is unsaved input, `fillNextField` restores one field after
- * each render, because a restored field can reveal others.
+ * Makes `redrawScreen` render the menu, the notices and the view of this screen. While unsaved input is being restored,
+ * there is a function `fillNextField`. It fills in one field after each render, because a field can reveal others.
  */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
@@ -421,21 +431,20 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Whether the screen was reloaded, or opens together with the shell. `requireSectionAccess` always allows this.
- * Otherwise, users without access to the start screen would be sent back to the sign-in forever.
+ * Whether the screen was reloaded, or opens together with the shell. If the sign-in opened then, users without access
+ * to the start screen would be sent back to the sign-in forever.
  */
-const isReloadedOrOpensWithShell = (name: ScreenName) => wasOpenLast(name)
+const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 
 /**
  * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
- * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed,
- * so that the sign-in can't open again and again. If `rendersMeanwhile` is true, the screen is visible until the
- * sign-in opens.
+ * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed.
+ * Until the sign-in opens, the screen is only visible if `rendersMeanwhile` is true.
  */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
   name => {
-    if (isReloadedOrOpensWithShell(name) || isAvailable()) return true
+    if (couldSignInRepeatForever(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
     return rendersMeanwhile
   }

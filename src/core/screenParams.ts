@@ -23,6 +23,9 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 
+/** Returns the first screen parameter, which says what kind of parameters they are. */
+const screenParamsKind = () => session.screenParams.split(separator, 1)[0] ?? ''
+
 /**
  * Returns a guard for a screen that needs parameters of one of these kinds. If there are no such parameters, the guard
  * clears any others and calls `openOtherScreen`. Otherwise, it sets `currentItemKey`, so that unsaved input is only
@@ -31,8 +34,7 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
-    const [kind = ''] = session.screenParams.split(separator, 1)
-    if (!kinds.includes(kind)) {
+    if (!kinds.includes(screenParamsKind())) {
       session.screenParams = ''
       openOtherScreen()
       return false

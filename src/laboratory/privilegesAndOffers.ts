@@ -203,7 +203,7 @@ const keepUnsavedInput = { savedFields: [] }
  * is kept. If it's unclear whether the deletion was successful, the user can check the list.
  */
 const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
-  const { outcome } = await sendRequest(options.verbs.dell, () => ({ id: dentistId }), {
+  const { outcome } = await sendRequest(options.verbs.delete, () => ({ id: dentistId }), {
     ...keepUnsavedInput,
     screenToCheck: screenName(options, 'List'),
   })
@@ -361,7 +361,7 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
     menu: () => sectionMenu(menuTab.laboratories),
     load: async () => {
       if (!isAllowed()) return
-      const listRequest = tab === 'List' ? options.verbs.List : options.verbs.ListAdd
+      const listRequest = tab === 'List' ? options.verbs.list : options.verbs.listOtherDentists
       const response = await sendRequest(listRequest, () => ({ practiceKind: selectedPracticeKind() }))
       dentists = response.dentists
     },

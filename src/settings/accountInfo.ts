@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
 import { releaseSettings } from '../core/constants'
 import { makeid } from '../core/formats/ids'
-import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
+import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
@@ -61,7 +61,7 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
     hint: isPhone ? tooShortHint(account[name]) : '',
     readonly: isGuest(),
     onInput: typed => {
-      account[name] = isPhone ? removeDialCode(typed) : typed
+      account[name] = isPhone ? removeOwnDialCode(typed) : typed
       redrawScreen()
     },
   })

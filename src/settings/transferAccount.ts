@@ -1,7 +1,7 @@
 // Transfers the account to another user, who is found by their phone number. This can't be undone.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { removeDialCode, tooShortHint } from '../core/formats/phoneNumbers'
+import { removeOwnDialCode, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
@@ -71,7 +71,7 @@ export default defineSettingsScreen({
       hint: tooShortHint(phone),
       error: isRefused && localized(refusedText),
       onInput: typed => {
-        phone = removeDialCode(typed)
+        phone = removeOwnDialCode(typed)
         redrawScreen()
       },
     })}

@@ -51,7 +51,7 @@ test.each<[keyof typeof startState, string, () => void]>([
   expect(Chek_localStorage()).toBe(startState[state])
 })
 
-test('doesn’t check the stored data again until the next launch or reset', () => {
+test('checks only once per launch or reset whether the app’s data is complete', () => {
   install()
   Chek_localStorage()
   persistent.country = ''
@@ -139,7 +139,7 @@ test('a reset clears the user’s data, but keeps the language', () => {
   expect(Object.keys(localStorage).every(key => key.startsWith(mirvaleTOKEN))).toBe(true)
 })
 
-test('remembers that a guest wants to create an account, even after a double tap', async () => {
+test('restarts the app to create a guest’s own account even if the guest taps the button twice', async () => {
   document.body.innerHTML = '<button id="create"></button>'
   await Function_GuestCriationNewCompte('create')
   vi.advanceTimersByTime(600)
@@ -148,7 +148,7 @@ test('remembers that a guest wants to create an account, even after a double tap
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })
 
-test('recognises only the names of existing screens, with or without “.html”', () => {
+test('accepts only the names of existing screens, with or without “.html”', () => {
   expect([toScreenName('Home.html'), toScreenName('Home'), toScreenName('toString'), toScreenName('')]).toEqual([
     'Home',
     'Home',

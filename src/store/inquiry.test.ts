@@ -14,7 +14,7 @@ const store = {
   whatsapp_TextUrl: 'Réf. ',
 }
 
-test('sends a question to the product’s seller, or to the store if the product has none', () => {
+test('sends a question about a product to the seller, or to the store if the seller has no number', () => {
   expect(inquiryMessage(productWithSeller, store)).toEqual({
     phoneNumber: '0661000011',
     text: 'NAME : \nTurbine\n PRIX : \n1700 DH \n\n MirVale://ref=7',
@@ -25,7 +25,7 @@ test('sends a question to the product’s seller, or to the store if the product
   })
 })
 
-test('offers no question to guests, or without a number to write to', () => {
+test('doesn’t let users ask about a product if they are guests or nobody’s WhatsApp number is available', () => {
   expect(inquiryMessage(product, { ...store, whatsapp_Afiche: '' })).toBeUndefined()
   expect(inquiryMessage(product, { ...store, whatsapp_Tele: 'vide' })).toBeUndefined()
   persistent.guestMode = '2'

@@ -12,7 +12,7 @@ const visibleButtons = () => {
   return [...container.querySelectorAll('button')].map(button => button.textContent?.replace(/\s+/g, ' ').trim())
 }
 
-test('shows only the store buttons that the user’s access rights include, and the number of lines in the cart', async () => {
+test('shows only the store buttons that the user may use, and the number of products in the cart', async () => {
   await loadTexts('en', 'all')
   persistent.accountSummary = '1<_>Atlas<_>dentiste'
   persistent.permissions = 'y@y,n,y,n'

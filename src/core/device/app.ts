@@ -13,7 +13,8 @@ const forgetLastTap = () => {
 
 /**
  * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces the phone's
- * default behaviour. Also forgets where the user last tapped, because their finger has moved.
+ * default behaviour. Also forgets where the user last tapped. Otherwise, a button that appears there would ignore taps
+ * for a moment.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {

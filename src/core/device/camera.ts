@@ -28,7 +28,7 @@ export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform
  * Whether the phone can rotate large photos. Android 7 and older may run out of memory, so `uploadPhoto` rotates their
  * photos later.
  */
-const canRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
+const hasMemoryToRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /**
  * Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. Doesn't use the
@@ -41,7 +41,7 @@ const openCamera = async () => {
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: photoQuality,
-    correctOrientation: canRotatePhoto(),
+    correctOrientation: hasMemoryToRotatePhoto(),
   })
   return webPath
 }
@@ -73,7 +73,8 @@ const openLibrary = async () => {
 
 /**
  * Opens the phone's camera or photo library, and returns the address of the photo. Rejects if the user cancels. If the
- * phone closes the app in the meantime, it delivers the photo at the next start.
+ * phone closes the app in the meantime, the remembered screen gets the photo at the next start. If the phone never
+ * answers, `isWaitingForPhone` stays true, so that the user can try again with the browser's file dialog.
  */
 const requestFromPhone = (source: PhotoSource) => {
   rememberScreenWaitingForPhoto({ canArriveAfterRestart: true })
@@ -114,18 +115,24 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 
 const frontCamera = 'user'
 
-/**
- * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
- * instead. Rejects if the user cancels. If the phone closes the app in the meantime, the photo is lost, and the app
- * says so at its next start.
- */
-const getPhotoFromFileField = (source: PhotoSource) => {
+/** Adds a hidden field to the page. Clicking it opens the browser's file dialog, or the camera on mobile browsers. */
+const addPhotoField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'
   field.accept = 'image/*'
   if (source === 'camera') field.setAttribute('capture', frontCamera)
   field.hidden = true
   document.body.append(field)
+  return field
+}
+
+/**
+ * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
+ * instead. Rejects if the user cancels. If the phone closes the app in the meantime, the photo is lost, and the app
+ * says so at its next start.
+ */
+const getPhotoFromFileField = (source: PhotoSource) => {
+  const field = addPhotoField(source)
   rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject

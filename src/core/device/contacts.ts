@@ -5,7 +5,10 @@ import { removeZeroInParentheses } from '../formats/digits'
 /** Escapes the separators in a vCard value, and replaces line breaks with spaces. */
 const escapeVCardText = (text: string) => text.replace(/[\\;,]/g, '\\$&').replace(/\s+/g, ' ')
 
-/** Returns a contact as a vCard, the file format that contacts apps can import. */
+/**
+ * Returns a contact as a vCard, the file format that contacts apps can import. In a number like "+33 (0)6", leaves out
+ * the zero, because it is only dialled within the country.
+ */
 export const toVCard = (name: string, number: string): string =>
   [
     'BEGIN:VCARD',

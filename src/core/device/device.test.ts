@@ -44,7 +44,7 @@ test('shows no notification before the user has allowed notifications', async ()
   expect(phone.notifications).toEqual([])
 })
 
-test('passes only web addresses and valid phone numbers to other apps', () => {
+test('opens only web addresses and valid phone numbers in other apps', () => {
   const open = vi.spyOn(window, 'open').mockReturnValue(null)
   expect(['javascript:alert(1)', 'file:///etc', 'data:text/html,x'].map(openExternalPage)).toEqual([
     false,
@@ -66,12 +66,12 @@ test('passes only web addresses and valid phone numbers to other apps', () => {
   ])
 })
 
-test('escapes special characters in the name of an exported contact', () => {
+test('escapes special characters in the name when a contact is exported as a vCard', () => {
   const card = toVCard('Lab; Nord,\nTEL:1', '+33 (0)6').split('\r\n')
   expect(card.slice(3, 5)).toEqual(['FN:Lab\\; Nord\\, TEL:1', 'TEL;TYPE=CELL,PREF:+33 6'])
 })
 
-test('converts the version of the WebView to the version code of the app store', () => {
+test('converts the WebView’s version 95.0.4638.74 to the app store’s version code 463807400', () => {
   expect(toVersionCode('95.0.4638.74')).toBe(463807400)
   expect(toVersionCode('120.0.0.0')).toBeGreaterThan(463807400)
 })

@@ -69,7 +69,10 @@ export interface SendOptions {
   idleTimeoutMs?: number
 }
 
-/** Wraps a response, so that `onData` is called whenever a part of its body arrives. */
+/**
+ * Wraps the body of a response, so that `onData` is called whenever a part of it arrives. The new response has no
+ * headers, because the caller only needs the body.
+ */
 const withDataListener = ({ body }: Response, onData: () => void) => {
   const listener = new TransformStream({
     transform: (chunk, output) => {
@@ -82,6 +85,7 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
 
 /**
  * Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`.
+ * The idle timer needn't be stopped, because aborting a finished request has no effect.
  */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()

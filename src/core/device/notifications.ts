@@ -77,8 +77,8 @@ const isExactNotification = false
 
 /**
  * Converts a notification to the format of the phone's plugin. The app receives `extra` when the user taps the
- * notification. Android may report the same tap twice, so `tapId` identifies it. It contains the time, because each
- * `id` is used again later.
+ * notification. Android may report the same tap twice, so `extra.shown` identifies it. This text contains the time,
+ * because each `id` is used again later.
  */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()

@@ -52,9 +52,10 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
-  const answer = await showPermissionPrompt(module, type)
-  log(`Click ${nameInLog} : ${answer}`)
-  return answer === 'ON' ? 'y' : 'n'
+  const answerForLog = await showPermissionPrompt(module, type)
+  log(`Click ${nameInLog} : ${answerForLog}`)
+  const hasUserAgreed = answerForLog === 'ON'
+  return hasUserAgreed ? 'y' : 'n'
 }
 
 export const Click_permissions_CAMERA = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')

@@ -33,8 +33,8 @@ const readPositionFromWebView = () =>
  */
 export const readPosition = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
-    const isRefusedByUser = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
-    if (isRefusedByUser || !Capacitor.isNativePlatform()) throw reason
+    const isDeniedOrTurnedOff = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
+    if (isDeniedOrTurnedOff || !Capacitor.isNativePlatform()) throw reason
     return readPositionFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`

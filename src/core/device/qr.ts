@@ -42,8 +42,9 @@ const createAppReader = async (): Promise<ReadFrame> => {
  */
 const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
-  const formats = (await BarcodeDetector?.getSupportedFormats().catch(() => [])) ?? []
-  if (!BarcodeDetector || !formats.includes('qr_code')) return undefined
+  if (!BarcodeDetector) return undefined
+  const formats = await BarcodeDetector.getSupportedFormats().catch((): string[] => [])
+  if (!formats.includes('qr_code')) return undefined
   const detector = new BarcodeDetector({ formats: ['qr_code'] })
   return async video => {
     const [code] = await detector.detect(video).catch(() => [])
@@ -101,6 +102,11 @@ const showCamera = (camera: MediaStream) => {
   return video
 }
 
+const hideCamera = (video: HTMLVideoElement) => {
+  video.remove()
+  document.documentElement.classList.remove(transparentScreenClass)
+}
+
 /**
  * Displays the camera's picture behind the screen, and calls `onText` with the text of a QR code, repeatedly while the
  * code is in view. Returns a function that stops the camera. Rejects if the app can't use a camera.
@@ -124,7 +130,6 @@ export const startQRScanner = async (onText: (text: string) => void): Promise<()
   return () => {
     isStopped = true
     for (const track of camera.getTracks()) track.stop()
-    video.remove()
-    document.documentElement.classList.remove(transparentScreenClass)
+    hideCamera(video)
   }
 }

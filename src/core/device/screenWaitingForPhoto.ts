@@ -76,8 +76,8 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
 
 /**
  * Waits for the photo that the user was adding when the phone closed the app, and then opens the screen that needs it.
- * The phone only delivers the photo the first time the app starts again, so the stored `PendingPhoto` is deleted at
- * once.
+ * The phone only delivers the photo the first time the app starts again, so the app forgets at once that the screen is
+ * waiting.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
   forgetScreenWaitingForPhoto()

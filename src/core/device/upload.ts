@@ -15,8 +15,9 @@ const freeMemory = (canvas: OffscreenCanvas) => {
 }
 
 /**
- * Converts a photo to a small JPEG of low quality. Redrawing it also applies its rotation, and removes metadata, such
- * as the location where it was taken.
+ * Converts a photo to a JPEG of low quality, so that the file is small. JPEGs can't be transparent, so transparent
+ * areas get a background colour. Redrawing also applies the photo's rotation, and removes metadata, such as its
+ * location.
  */
 const redraw = async (photo: Blob) => {
   const image = await createImageBitmap(photo)

@@ -30,7 +30,7 @@ test.each([
   expect(text).toBe(cleaned)
 })
 
-test('replaces quotes and separators by typographic apostrophes', () => {
+test('replaces quotes and "|" in typed text with apostrophes, and in some fields also "@"', () => {
   expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
   expect(filter_txt3('a@b')).toBe('a’b')
 })

@@ -4,7 +4,7 @@ import { persistent } from '../storage/stores'
 import {
   isCompleteNumber,
   isForeignNumber,
-  removeDialCode,
+  removeOwnDialCode,
   toInternationalNumber,
   toNationalNumber,
   tooShortHint,
@@ -43,7 +43,12 @@ test.each([
 test('removes the dial code of the user’s country, but not those of other countries', () => {
   persistent.country = tunisia
   const typed = ['05 22 00 00 01', '+216 20 123 456', '+212 522 00 00 01', '00216 20 123 456']
-  expect(typed.map(number => removeDialCode(number))).toEqual(['0522000001', '20123456', '+212522000001', '20123456'])
+  expect(typed.map(number => removeOwnDialCode(number))).toEqual([
+    '0522000001',
+    '20123456',
+    '+212522000001',
+    '20123456',
+  ])
 })
 
 test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '002120661000001', '212661000001'])(
@@ -59,14 +64,14 @@ test.each(['+212 661000001', '+212 (0)661000001', '00212661000001', '00212066100
   },
 )
 
-test('removes the "(0)" from a foreign number while the user is typing', () => {
+test('removes the "(0)" from a foreign phone number while the user is typing', () => {
   persistent.country = morocco
   let shown = ''
-  for (const character of '+33 (0)612345678') shown = removeDialCode(shown + character)
+  for (const character of '+33 (0)612345678') shown = removeOwnDialCode(shown + character)
   expect(shown).toBe('+33612345678')
 })
 
-test('never counts a foreign number as complete', () => {
+test('doesn’t treat a foreign phone number as complete, even if it is as long as a national number', () => {
   persistent.country = morocco
   expect(['06610000', '0661000001', '+336123456', '+212'].map(isCompleteNumber)).toEqual([false, true, false, false])
   expect(['0661000001', '+3', '+212'].map(isForeignNumber)).toEqual([false, true, false])
@@ -74,7 +79,7 @@ test('never counts a foreign number as complete', () => {
   expect(['20123456', '21612345'].map(isCompleteNumber)).toEqual([true, true])
 })
 
-test('shows a hint if a national number has too few digits', () => {
+test('shows a hint if a phone number of the user’s own country has too few digits', () => {
   persistent.country = morocco
   const hasHint = ['', '06610000', '0661000001', '+33612345'].map(number => tooShortHint(number) !== '')
   expect(hasHint).toEqual([false, true, false, false])

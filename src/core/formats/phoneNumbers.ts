@@ -16,8 +16,8 @@ interface CountryNumbers {
 }
 
 /**
- * Describes the phone numbers of the country in which the app was installed. If the country's example number begins
- * with a digit other than "0", there is no trunk prefix.
+ * Describes the phone numbers of the country in which the app was installed. The trunk prefix is the "0" at the
+ * beginning of national numbers. Countries whose example number begins with another digit have none.
  */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
@@ -47,7 +47,7 @@ const formatForeignNumber = (typed: string) => {
  * Whether any digits follow the dial code. "+212" must not become "0" earlier: if the user typed another "0", the field
  * would contain "00", which stands for "+".
  */
-const continuesAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
+const hasDigitsAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
 
 /** Whether a number is longer than the country's national numbers, so it must contain the dial code. */
 const isTooLongForNationalNumber = (digits: string) => {
@@ -57,13 +57,14 @@ const isTooLongForNationalNumber = (digits: string) => {
 
 /**
  * Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". Without "+", only the
- * length shows this, because a national number can also begin with "212".
+ * length shows this, because a national number can also begin with "212". "+212" alone doesn't count, because the user
+ * is still typing.
  */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
-  return number.startsWith('+') ? continuesAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
+  return number.startsWith('+') ? hasDigitsAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
 }
 
 /**
@@ -85,15 +86,15 @@ const replaceOwnDialCode = (number: string) => {
  * Converts a number to the national format, also while the user is typing: "+212 661…" becomes "0661…". Cuts off
  * national numbers after `maxLength` digits. Foreign numbers keep their dial code.
  */
-export const removeDialCode = (typed: string, maxLength?: number): string => {
+export const removeOwnDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)
   if (hasForeignDialCode(number)) return formatForeignNumber(typed)
   const nationalNumber = hasOwnDialCode(number) ? replaceOwnDialCode(number) : number
   return nationalNumber.slice(0, maxLength)
 }
 
-/** Like `removeDialCode`, but cuts off national numbers after the usual number of digits. */
-export const toNationalNumber = (typed: string): string => removeDialCode(typed, countryNumbers().digitCount)
+/** Like `removeOwnDialCode`, but cuts off national numbers after the usual number of digits. */
+export const toNationalNumber = (typed: string): string => removeOwnDialCode(typed, countryNumbers().digitCount)
 
 /**
  * Whether a number begins with the dial code of another country. Returns false while the user types their own dial
@@ -130,7 +131,7 @@ export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} 
 
 /**
  * Returns a hint if the number seems too short, or else ''. This isn't an error, because some valid numbers are
- * shorter.
+ * shorter. Numbers with "+" get no hint, because the usual number of digits only applies to national numbers.
  */
 export const tooShortHint = (number: string): string => {
   const { digitCount = 0 } = countryNumbers()

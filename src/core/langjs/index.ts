@@ -62,7 +62,8 @@ export type TextGroup = 'none' | 'general' | 'all'
 
 /**
  * Loads the texts of a language into the variables that this file exports. The group `general` contains the texts that
- * nearly all screens need. The group `all` also contains the texts of the screens in the shell.
+ * nearly all screens need, such as `Lang_txt_G`. The group `all` also contains `Lang_txt` and `langCC`, the texts of
+ * the screens in the shell.
  */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return

@@ -54,7 +54,7 @@ test.each([
   expect((await load(language)).Lang_txt[index]).toBe(text)
 })
 
-test('loads the French texts if the selected language has none', async () => {
+test('loads the French texts if the app has no texts in the selected language', async () => {
   for (const language of ['', 'sp', 'constructor']) {
     const { Lang_txt_G, Lang_txt } = await load(language, 'general')
     expect(Lang_txt_G[211]).toBe('Pays')
@@ -64,7 +64,7 @@ test('loads the French texts if the selected language has none', async () => {
   expect((await load('fr', 'none')).Lang_txt_G).toEqual([])
 })
 
-test('finds the text for a code only if the whole code matches', async () => {
+test('returns the text for a response code, gender or language only if the code matches exactly', async () => {
   const Function_Lang_CODEERROR = await loadCodeDescriptions('en')
   const { Function_Lang_sex, Function_Lang_List } = await load('en')
   expect(Function_Lang_CODEERROR('1174')).toBe('Successfully retrieved information')

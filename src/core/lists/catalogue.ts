@@ -31,14 +31,14 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
 
 /**
  * Returns a laboratory's products, with a card for each product class. Only renders the cards and products that the
- * user scrolls to. `renderPrice` returns what is displayed next to a product, such as its price or a button.
+ * user scrolls to. `renderPriceOrButton` returns what is displayed next to a product.
  */
 export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,
-  renderPrice: (product: CatalogueProduct, className: string) => unknown,
+  renderPriceOrButton: (product: CatalogueProduct, className: string) => unknown,
 ) =>
   lazyCardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
-    const renderProduct = (product: CatalogueProduct) => productRow(product, renderPrice(product, className))
+    const renderProduct = (product: CatalogueProduct) => productRow(product, renderPriceOrButton(product, className))
     return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { withoutWrappers: true })])
   })

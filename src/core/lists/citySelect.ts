@@ -29,8 +29,8 @@ export const cityName = (key: string): string => selectableCities().find(city =>
 const selectionDisplayMs = 400
 
 /**
- * Returns a list of cities. When the user selects a city, the screen reloads with the laboratories or shops of this
- * city.
+ * Returns a list of cities. When the user selects a city, the list shows it for a moment. Then the screen reloads with
+ * the laboratories or shops of this city.
  */
 export const citySelect = (): TemplateResult =>
   select({

@@ -25,7 +25,7 @@ export const switchToLaboratory = (laboratory: LaboratoryName): void =>
   showCatalogueOf(optionValue(laboratory), pressEffectMs)
 
 /** Whether the list contains all laboratories. At first, it only contains the selected laboratory. */
-let listsAllLaboratories = false
+let areAllLaboratoriesListed = false
 
 /**
  * Makes `laboratorySelect` list all laboratories from the next render on. First waits until the screen is displayed,
@@ -33,7 +33,7 @@ let listsAllLaboratories = false
  */
 export const addAllLaboratoriesToSelect = async (): Promise<void> => {
   await afterNextPaint()
-  listsAllLaboratories = true
+  areAllLaboratoriesListed = true
 }
 
 /** How long the list shows the newly selected laboratory before the screen reloads. */
@@ -49,7 +49,7 @@ export const laboratorySelect = (
   laboratories: LaboratoryName[],
   selected?: LaboratoryName,
 ): TemplateResult => {
-  const others = listsAllLaboratories ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
+  const others = areAllLaboratoriesListed ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
   return select({
     id,

@@ -2,9 +2,9 @@
 import { expect, test, vi } from 'vitest'
 import { cacheList, clearListCache, readCachedList } from './listCache'
 
-test('returns cached rows only to the list that stored the rows', () => {
+test('never returns the cached rows of one list for another list', () => {
   cacheList('HomeAplication_p4', 'rows', '3')
-  expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
+  expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', listValue: '3' })
   expect(readCachedList('HomeAplication_p7').rows).toBe('')
   clearListCache()
   expect(readCachedList('HomeAplication_p4').rows).toBe('')

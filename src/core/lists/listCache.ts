@@ -12,28 +12,28 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns a list's cached rows and its `option`, which is a value for the whole list, such as the number of ads. Both
- * are '' if another list is cached, or if the rows are older than an hour.
+ * Returns a list's cached rows, and a value for the whole list, such as the number of ads. Both are '' if another list
+ * is cached, or if the rows are older than an hour.
  */
 export const readCachedList = (owner: ListOwner) => {
-  const { listOwner, listRows: rows, listOption: option } = session
+  const { listOwner, listRows: rows, listOption: listValue } = session
   const age = Date.now() - Number(session.listTime)
   const wasClockSetBack = age < 0
   const isRecent = !wasClockSetBack && age < maxAgeMs
   const isCached = listOwner === owner && isRecent
-  return isCached ? { rows, option } : { rows: '', option: '' }
+  return isCached ? { rows, listValue } : { rows: '', listValue: '' }
 }
 
 /**
- * Caches the rows that the app has received so far, and the list's `option`, which is a value for the whole list, such
- * as the number of ads. Adding rows to a cached list doesn't reset its age.
+ * Caches the rows that the app has received so far, and a value for the whole list, such as the number of ads. Adding
+ * rows to a cached list doesn't reset its age.
  */
-export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
+export const cacheList = (owner: ListOwner, rows: string, listValue: string): void => {
   const isAlreadyCached = readCachedList(owner).rows !== ''
   if (!isAlreadyCached) session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
-  session.listOption = option
+  session.listOption = listValue
 }
 
 /** Clears the cached list when it may be outdated, so that the next screen requests the rows again. */

@@ -38,6 +38,7 @@ export interface PagedListOptions<Row> {
 export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
+  /** The `option` of the first page. It's stored with the rows, although no screen reads it from the cache. */
   let option = ''
   /** The number of rows received from the servers, including rows that have since been deleted. */
   let requestedCount = 0
@@ -89,7 +90,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
    * the top.
    */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
-    option = cached.option
+    option = cached.listValue
     const cachedRows = rowsCodec.read(cached.rows)
     // If there is a notice above the list, begin at the top, so that the user sees it.
     const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()

@@ -84,7 +84,7 @@ const respondWith = (getResponse: () => ReturnType<Trouble>, verb: Verb = ECHO) 
   platform.state.trouble = name => (name === verb.name ? getResponse() : undefined)
 }
 
-test('returns the response to a request that contains Arabic text and the field separator "<@>"', async () => {
+test('sends and receives Arabic text, and escapes the field separator "<@>" in typed text', async () => {
   expect(await resultOf('é <@> مرحبا')).toBe('é < @> مرحبا')
   expect(requestCount()).toBe(1)
 
@@ -118,7 +118,7 @@ test.each(failures)('tests the connection once after five attempts that fail bec
   expect(session.connectionError).toBe('1100')
 })
 
-test('keeps typed text marked as sent when a later request for data fails', async () => {
+test('doesn’t mark sent input as unsent when a later request for data fails', async () => {
   document.body.innerHTML = '<div id="AllPage"><input id="name"></div>'
   const typed = trackUnsavedInput('')
   document.getElementById('name')?.dispatchEvent(new Event('input', { bubbles: true }))
@@ -128,7 +128,7 @@ test('keeps typed text marked as sent when a later request for data fails', asyn
   expect(typed.name?.sent).toBe('')
 })
 
-test('clears the stored input when the user types the original text again', () => {
+test('deletes the stored unsaved input when the user restores the original text of a field', () => {
   document.body.innerHTML = '<div id="AllPage"><input type="hidden" id="section" value="a"><input id="name"></div>'
   trackUnsavedInput('')
   const name = document.getElementById('name') as HTMLInputElement
@@ -165,7 +165,7 @@ test('opens no error screen when the user leaves while an order is being sent', 
   expect(findScreenToCheckChange()).toBe(ordersScreen)
 })
 
-test('reports an unanswered change for a week, or until the user has checked the result', async () => {
+test('warns about a possibly unsaved change for a week, or until the user has checked the change', async () => {
   const [ad, order] = ['HomeAplication_p7-JobeStageArticle_myarticle_e', ordersScreen] as const
   const nextScreen = async () => {
     vi.resetModules()
@@ -246,7 +246,7 @@ test('tests the connection after one minute without a response', async () => {
   expect(fetch).toHaveBeenCalledTimes(3)
 })
 
-test('waits longer for the connection test on the server-error screen than on other screens', async () => {
+test('the connection test waits longer for a response on the server-error screen than on other screens', async () => {
   vi.useFakeTimers()
   const respond = fetch
   const slowFetch = (address: string, { signal }: RequestInit) =>
@@ -319,7 +319,7 @@ test.each<[string, Verb]>([
   expect(sent.map(({ aborted }) => aborted)).toEqual([true, false])
 })
 
-test('sends no request to save if the user leaves before the values are ready', async () => {
+test('saves nothing if the user leaves the screen while the values to save are still being prepared', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   // If nothing differs, there is nothing to save.
   expect(await sendRequest(NAME, async () => undefined, { codes: ['1175'] })).toEqual({ code: '1175', outcome: 'on' })
@@ -336,7 +336,7 @@ test('sends no request to save if the user leaves before the values are ready', 
   ])
 })
 
-test('stops reporting a change as failed as soon as the change may have been saved', async () => {
+test('doesn’t say that a change has failed if an earlier attempt may have saved the change', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)
   const messages: string[] = []
@@ -349,7 +349,7 @@ test('stops reporting a change as failed as soon as the change may have been sav
   expect([messages, findScreenToCheckChange()]).toEqual([[expect.stringMatching(/^failed,/), ''], undefined])
 })
 
-test('reports an unanswered change only to the user who made the change', async () => {
+test('shows the warning about a possibly unsaved change only to the user who made the change', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('lost')))
   void sendRequest(REMOVE, () => ({}))
   await openedScreen()
@@ -358,7 +358,7 @@ test('reports an unanswered change only to the user who made the change', async 
   expect(findScreenToCheckChange()).toBeUndefined()
 })
 
-test('reports a missing response to the favourite button only after the request has failed', async () => {
+test('doesn’t warn that a favourite may not have been saved until the request has failed', async () => {
   const HEART = setsHeart('RD3', 'Test=HEART', { id: text }, { outcome: writeOutcome })
   const notedScreens: unknown[] = []
   vi.stubGlobal('fetch', () => {
@@ -406,14 +406,14 @@ test.each([
   expect(persistent.installState).toBe(state)
 })
 
-test('returns the response code of a refused sign-in even if the response contains no user token', async () => {
+test('returns the reason for a refused sign-in even if the response contains no user token', async () => {
   persistent.userChangeToken = ''
   respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), CompteUser_Login)
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
   expect((await sendRequest(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
-test('opens the update screen after an unreadable response if the app is outdated', async () => {
+test('opens the update screen if an outdated app can’t read a response', async () => {
   respondWith(() => ({ ajx: 'AAAA', ...tokens }))
   // If the app is up to date, it tests the connection.
   expect(await resultOf('a')).toBe('PageEvents_ConnectionServer')
@@ -423,7 +423,7 @@ test('opens the update screen after an unreadable response if the app is outdate
   expect(await resultOf('a')).toBe('PageEvents_MiseAjour')
 })
 
-test('accepts a response with any state if the option `acceptsAnyState` is set', async () => {
+test('accepts a response whose state isn’t "on" if the option `acceptsAnyState` is set', async () => {
   respondWith(() => ({ ajx: encrypted('off<@>1174<@>x'), ...tokens }))
   expect(await resultOf('a', { acceptsAnyState: true })).toBe('x')
 })
@@ -436,7 +436,7 @@ test.each(['1149', '1002'])('leaves the account at the response code %s only if 
   await vi.waitFor(() => expect(persistent.flashMessage).toBe('failed'))
 })
 
-test('treats a response with new tokens as proof that a change was saved, but not that an order was placed', async () => {
+test('warns about an order, or about a change that the response doesn’t confirm, if the app has to reload its data', async () => {
   for (const [verb, content, options, screenToCheck] of [
     [SAVE, '1174<@>a', {}, undefined],
     [SAVE, '1174<@>a', { screenToCheck: ordersScreen }, ordersScreen],
@@ -460,7 +460,7 @@ test('treats a response with new tokens as proof that a change was saved, but no
   }
 })
 
-test('removes scripts from the list of server addresses', () => {
+test('removes "javascript:" and "data:" addresses from the list of servers', () => {
   const list = 'javascript:alert(1)//<@@>/<@@>data:text/html,x<@@>https://a.example/'
   for (const stored of [encryptServerList(list), encryptWebAddresses(list)]) {
     persistent.servers = stored

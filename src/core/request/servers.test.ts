@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { expect, test, vi } from 'vitest'
 import { sendAndRepeatIfSlow, sendToRandomServer, slowResponseMs } from './servers'
 
-test('waits for a slow response only as long as data keeps arriving', async () => {
+test('gives up on a slow response only when data stops arriving', async () => {
   vi.useFakeTimers()
   let connection: ReadableStreamDefaultController<Uint8Array>
   vi.stubGlobal('fetch', async (_: string, { signal }: { signal: AbortSignal }) => {
@@ -41,7 +41,7 @@ test('repeats a request if the connection breaks in the middle of the response',
   expect(await response).toEqual({ ajx: 'on' })
 })
 
-test('on a phone, follows a redirect to HTTPS but rejects web pages and errors', async () => {
+test('follows a server’s redirect to HTTPS on phones, but rejects web pages and errors as responses', async () => {
   const secureUrl = 'https://a.example/Apps.php?'
   const members = { ajx: 'on' }
   const requestedUrls: string[] = []

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { keyNameInStorage, persistentKeys, sessionKeys } from './keys'
 
-test('never stores two values under the same name', () => {
+test('each stored value has its own key in the browser’s storage', () => {
   for (const groups of [persistentKeys, sessionKeys]) {
     const keys = Object.values(groups).flatMap(group => Object.entries<string>(group))
     for (const [key, stored] of keys)

@@ -104,19 +104,19 @@ const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUser
 
 /**
  * Clears the data of the previous account or user when the user enters an account. Keeps the data if they enter the
- * same account again. The data in a browser window can be older than the data on the phone, so both are checked.
- * Returns whether the phone had data of another account or user.
+ * same account again. The data in a browser window can be older than the data on the phone, so both are checked. If the
+ * phone's data is cleared, so is the window's, even if it has no owner. Returns whether the phone's data was cleared.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
-  const isPhoneDataOld = belongsToOthers(persistent.dataOwner)
-  const isWindowDataOld = isPhoneDataOld || belongsToOthers(session.dataOwner)
-  if (isPhoneDataOld) clearAccountOnPhone()
-  if (isWindowDataOld) clearAccountInWindow()
+  const isPhoneDataOfOthers = belongsToOthers(persistent.dataOwner)
+  const isWindowDataOfOthers = isPhoneDataOfOthers || belongsToOthers(session.dataOwner)
+  if (isPhoneDataOfOthers) clearAccountOnPhone()
+  if (isWindowDataOfOthers) clearAccountInWindow()
 
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return isPhoneDataOld
+  return isPhoneDataOfOthers
 }
 
 // ---- Guests ----

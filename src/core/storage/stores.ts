@@ -8,7 +8,7 @@ const storedNamePrefix = 'mirvaleTOKEN_'
  * Returns the position of a catalogue among those that the user has opened, with the latest one at the end. Returns -1
  * for any other catalogue, so that it's removed first.
  */
-const positionInOpenedCatalogues = (storedCatalogue: string) => {
+const orderOfLastOpening = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')
   return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
 }
@@ -23,7 +23,7 @@ const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
 const removeOldestCatalogue = () => {
   const [oldest] = Object.keys(localStorage)
     .filter(storedName => catalogueNameEnding.test(storedName))
-    .sort((a, b) => positionInOpenedCatalogues(a) - positionInOpenedCatalogues(b))
+    .sort((a, b) => orderOfLastOpening(a) - orderOfLastOpening(b))
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }

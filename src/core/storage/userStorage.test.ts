@@ -27,7 +27,7 @@ test('keeps an account’s stored data until the user logs out', () => {
   expect(userStorage.offlineLaboratories).toBe('')
 })
 
-test('clears the selected laboratory only if another account had selected the laboratory', () => {
+test('keeps the selected laboratory when the user enters an account, unless another account had selected it', () => {
   Object.assign(persistent, { userId: '1', accountAccess: '4<_>admin' })
   clearPreviousAccountData()
   sessionStorage.clear()

@@ -56,7 +56,7 @@ const readSelectors = (file: string) => {
     })
 }
 
-test('style sheets don’t affect each other’s classes and ids', () => {
+test('only shared style sheets change the look of another style sheet’s classes and ids', () => {
   // The app has a single style sheet for all screens, so each rule applies everywhere.
   const owners = new Map<string, string>()
   const conflicts: string[] = []

@@ -15,7 +15,7 @@ const type = (id: string, value: string, event = 'input', isComposing = false) =
 
 const noteText = (id: string) => document.getElementById(`${id}_note`)?.textContent.trim()
 
-test('corrects typed text only after the keyboard has completed the word', () => {
+test('corrects the text in a field only after the keyboard has finished composing the word', () => {
   let title = ''
   const draw = () => render(field({ id: 'title', label: '', value: title, onInput: removeDashes }), document.body)
   const removeDashes = (typed: string) => {
@@ -86,7 +86,7 @@ const showAmountField = ({ price = '' } = {}) => {
   return { form, draw, leave }
 }
 
-test('shows the rounded price only after the user has left the field', () => {
+test('doesn’t round the displayed price until the user leaves the field', () => {
   const { form, leave } = showAmountField({ price: '1200.50' })
   const input = document.getElementById('price') as HTMLInputElement
   expect([input.value, form.price]).toEqual(['1200.5', '1200.50'])
@@ -108,7 +108,7 @@ test('clears a price that is too high, and explains why', () => {
   expect(noteText('price')).toBe('')
 })
 
-test('shortens a price with too many digits, and explains why', () => {
+test('cuts off a price after six digits, and explains why', () => {
   const { form, leave } = showAmountField()
   expect([type('price', '1200000').value, noteText('price')]).toEqual(['120000', '6 chiffres au plus.'])
   // The explanation stays until the user has come back to the field and left it again.

@@ -5,6 +5,7 @@ import { type AttributePart, type ChildPart, Directive, directive, type ElementP
 
 /** The text that screen readers have read in the last second. */
 let lastReadText = ''
+let forgetTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
  * Remembers a text for up to a second, so that screen readers don't read it twice. Call this when the focus moves to a
@@ -12,7 +13,8 @@ let lastReadText = ''
  */
 export const rememberReadText = (text: string): void => {
   lastReadText = text
-  setTimeout(() => {
+  clearTimeout(forgetTimer)
+  forgetTimer = setTimeout(() => {
     lastReadText = ''
   }, 1000)
 }

@@ -28,7 +28,7 @@ test('parses the accounts and settings in the response to a sign-in', () => {
   }
 })
 
-test('encodes all fifteen fields of a new account', () => {
+test('encodes all fields of a new account in the order that the servers expect', () => {
   const description = {
     name: 'Labo <@@> Fès',
     kind: 'laboratoire_dentaire',

@@ -65,7 +65,7 @@ test('parses the state, owner and renewal option of the user’s own ads', () =>
   expect(decodeResponse(jobAdRequests.myarticle_afiche, ['on', '1174', 'vide'], {}).ad).toBeUndefined()
 })
 
-test('parses the placeholder "vide" as an empty string, and sends empty strings unchanged', () => {
+test('reads the servers’ placeholder "vide" in an ad as empty text, but never sends it for empty text', () => {
   const none = { phone: '', whatsapp: '', description: '', photo: '' }
   const record = '7<_>2 mai<_>1 juin<_>Cabinet<_>Salma<_>ALL<_>12<_>vide<_>vide<_>Fauteuil<_>vide<_>120<_>vide<_>'
   const { ad } = decodeResponse(secondHandAdRequests.myarticle_afiche, ['on', '1174', record], {})
@@ -76,7 +76,7 @@ test('parses the placeholder "vide" as an empty string, and sends empty strings 
   )
 })
 
-test('parses the ten photo slots of an ad', () => {
+test('reads all ten photos of an ad, with an empty text for each missing photo', () => {
   const { Article_addFoto_afiche } = jobAdRequests
   expect(readAndCompare(Article_addFoto_afiche, '/1<_><_><_><_><_><_><_><_><_>').photos).toEqual([
     '/1',
@@ -87,7 +87,7 @@ test('parses the ten photo slots of an ad', () => {
   expect(readAndCompare(Article_addFoto_afiche, 'vide').photos).toBeUndefined()
 })
 
-test('encodes the values of ad requests in the order that the servers expect', () => {
+test('encodes the parameters of ad requests in the order that the servers expect', () => {
   const ad = { title: 'Lampe', description: 'a<_>b', phone: '', whatsapp: '+212612', figure: '0', city: 'ALL' }
   // A missing last value is left out.
   const values = [

@@ -17,7 +17,7 @@ test('encodes the request that links a practice to an appointment account', () =
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
-test('parses which time slots of a day are free, booked or awaiting confirmation', () => {
+test('parses the free, booked and unconfirmed appointment times of a day', () => {
   const day = decodeResponse(LIST_appointmentlist, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',

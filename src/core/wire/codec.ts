@@ -63,9 +63,10 @@ export const optionalText: Codec<string> = { read: textOrVide.read, write: text.
 /** Reads each field with its codec. This is a plain loop for speed, because the app reads hundreds of rows at once. */
 const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
   const values: Record<string, unknown> = {}
-  for (let index = 0; index < codecs.length; index++) {
-    const [name, codec] = codecs[index] as (typeof codecs)[number]
+  let index = 0
+  for (const [name, codec] of codecs) {
     values[name] = codec.read(texts[index] ?? '')
+    index++
   }
   return values
 }

@@ -38,13 +38,18 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
+/** What newer browsers add to `Uint8Array`. */
+interface Base64Decoder {
+  fromBase64?: (text: string) => Uint8Array<ArrayBuffer>
+}
+
 /**
  * Decodes Base64. Uses `Uint8Array.fromBase64` if the browser has it. Otherwise uses a loop, because `Uint8Array.from`
  * would call a function for each character, which can take half a second on old phones.
  */
 const fromBase64 = (text: string) => {
-  const { fromBase64: decodeInBrowser } = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-  if (decodeInBrowser) return decodeInBrowser(text)
+  const browserDecoder = Uint8Array as Base64Decoder
+  if (browserDecoder.fromBase64) return browserDecoder.fromBase64(text)
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)

@@ -30,9 +30,9 @@ const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /**
- * Returns the right that `right` depends on, or undefined for the right to enter a section. In the section [['enter'],
- * ['main', 'detail']], `detail` depends on `main`, and `main` depends on `enter`. Some rights of the subscription are
- * exceptions: see `parentOfMainRight` and `parentOfDetail`.
+ * Returns the right that `right` depends on, or undefined for the right to enter a section. The first right of each
+ * group is its main right. In the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on
+ * `enter`. Some rights of the subscription are exceptions: see `parentOfMainRight` and `parentOfDetail`.
  */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
   const section = sectionOf(layout, right)
@@ -50,8 +50,8 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 
 /**
  * Converts a staff member's rights to the servers' format, for example "y,y-1-0@n". "@" separates sections, and ","
- * separates the rights of a section. Each right is "y" or "n", followed by its details as "1" or "0". A right is also
- * written as off if it depends on another right that is off.
+ * separates the rights of a section. A right, such as seeing the catalogue, is "y" or "n". Its details, such as editing
+ * the products, follow as "1" or "0". Each is also written as off if it depends on a right that is off.
  */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
   const encodeRight = ([right = '', ...details]: readonly string[]) => {

@@ -3,7 +3,7 @@ import { cityListCodec, countryList, languageListCodec } from './choices'
 import * as install from './install'
 import { decodeResponse, encodeRequestValues } from './verb'
 
-test('parses the settings for a new installation', () => {
+test('parses the countries, languages and settings that the servers send when the app is set up', () => {
   const countries = 'Maroc,+212,10,0612345678@_@1,Casablanca@__@2,Rabat@___@Malte,+356,8,21000000@_@LISTVILLEVIDE'
   const payload = [
     'on',
@@ -45,7 +45,7 @@ test('parses the settings for a new installation', () => {
   ])
 })
 
-test('encodes the values of installation requests in the order that the servers expect', () => {
+test('encodes the parameters of the requests that set up the app in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
     encodeRequestValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),

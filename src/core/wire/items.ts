@@ -53,9 +53,9 @@ const itemId = { id: text }
 const outcome = { outcome: writeOutcome }
 
 /**
- * Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. The
- * servers' names for these requests are `namePrefix`, "_" and the name of the returned property. `RD3` marks requests
- * that are sent with the user's session.
+ * Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. Like
+ * most requests, they are returned under the servers' names, but without `namePrefix` and the "_" after it. `RD3` marks
+ * requests that are sent with the user's session.
  */
 export const defineItemRequests = (namePrefix: string) => {
   const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })

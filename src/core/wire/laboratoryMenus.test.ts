@@ -32,7 +32,7 @@ test('parses a laboratory’s own catalogue', () => {
   })
 })
 
-test('encodes a laboratory’s products, and parses its special offers', () => {
+test('encodes a laboratory’s products and parses its special offers in the servers’ format', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const practiceKind = 'dentiste'
   expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, practiceKind })).toBe(
@@ -40,7 +40,7 @@ test('encodes a laboratory’s products, and parses its special offers', () => {
   )
   expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
   expect(
-    decodeResponse(specialOfferRequests.List, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {})
+    decodeResponse(specialOfferRequests.list, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {})
       .dentists,
   ).toEqual([{ id: '9', name: 'Cabinet', kind: 'dentiste', city: 'Rabat', icon: '', value: '12.5' }])
 })

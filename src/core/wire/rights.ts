@@ -166,15 +166,18 @@ const readRole = (stored: string) => {
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
+/** How a right and a detail are stored if they are off. */
+const rightOff = 'n'
+const detailOff = '0'
+
 /**
  * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
- * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }. Missing values are off: "n" for a right, and
- * "0" for a detail.
+ * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }. Missing values are off.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
   const [value, ...detailValues] = stored.split('-')
-  const detailFlags = details.map((detail, index) => [detail, detailValues[index] || '0'])
-  return { [right]: value || 'n', ...Object.fromEntries(detailFlags) }
+  const detailFlags = details.map((detail, index) => [detail, detailValues[index] || detailOff])
+  return { [right]: value || rightOff, ...Object.fromEntries(detailFlags) }
 }
 
 /** Returns the values of all rights in a section, by name. `stored` is a string such as "y,y-1-0". */

@@ -15,7 +15,7 @@ const read = <V extends Verb>(verb: V, reply: string) => decodeResponse(verb, re
 
 const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '5', brand: 'Dentalis', stock: '9' }
 
-test('parses the products in the store’s offers, its categories and the cart', () => {
+test('parses the products in the store’s offers, categories and cart', () => {
   expect(
     read(
       Mirvale_list_Stors,
@@ -57,7 +57,7 @@ test('parses a product with its photos, video and options', () => {
   expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
 })
 
-test('sends the selected product option with an order, or "vide" if the product has none', () => {
+test('sends the selected product option with an order, or the placeholder "vide" if the product has no options', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
   const sent = (option: { id: string; label: string }) =>
     encodeRequestValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })

@@ -36,7 +36,7 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
   })
 })
 
-test('parses the price and discount of a product from a list and from the product’s page', () => {
+test('parses a product’s price and discount both in lists and on the product’s page', () => {
   // Lists contain the discount before the price, the product's own page contains it after the price.
   const sections = '7<_>Gants@___@8<_>Cire'
   expect(
@@ -63,7 +63,7 @@ test('parses the price and discount of a product from a list and from the produc
   })
 })
 
-test('encodes the values of supplier requests in the order that the servers expect', () => {
+test('encodes the parameters of requests for suppliers’ products in the order that the servers expect', () => {
   const product = { title: 'Gants', description: 'a<@>b', price: '89', discount: '0', section: '' }
   expect(encodeRequestValues(supplierProductRequests.myarticle_EditTxt, { id: '3', product })).toBe(
     '3<@>Gants<_>a< @>b<_>89<_>0<_>',

@@ -8,7 +8,7 @@ import {
 } from './unions'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 
-test('parses a union’s announcements from a list and from an announcement’s page', () => {
+test('parses a union’s announcements both in lists and on an announcement’s page', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
   const [news] = decodeResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
   expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
@@ -33,7 +33,7 @@ test('parses a union’s announcements from a list and from an announcement’s 
   })
 })
 
-test('encodes requests about announcements and members of unions as the servers expect', () => {
+test('encodes requests for a union’s announcements and members in the format that the servers expect', () => {
   const { Article_addFoto_up: photo, ...actions } = announcementRequests
   expect(Object.values(actions).map(({ name }) => name.split('_myarticle_')[1])).toEqual(['addFin', 'Modifier', 'Dell'])
   expect(`${photo.name} ${encodeRequestValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(

@@ -115,24 +115,15 @@ type DescribeRequest = <
 const noFields = {} as never
 
 /**
- * Creates a function such as `reads` or `writes` below, which describes requests. `rules` define how these requests are
- * sent, for example whether they are repeated after a failure.
+ * Creates a function such as `reads` or `writes` below, which describes a request. All requests of this kind are sent
+ * by the same `rules`, which say, for example, whether to repeat a request after a failure.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
   (family, name, requestFields, responseFields = noFields, options = {}) => {
-    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...transportOptions } = options
-    return {
-      ...rules,
-      family,
-      name,
-      keepsCachedLists,
-      transport: { ...defaultTransports[family], ...transportOptions },
-      requestFields,
-      responseFields,
-      plainFields,
-      hasCode,
-    }
+    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...changedTransport } = options
+    const transport = { ...defaultTransports[family], ...changedTransport }
+    return { ...rules, family, name, keepsCachedLists, transport, requestFields, responseFields, plainFields, hasCode }
   }
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
@@ -205,11 +196,11 @@ const sessionTexts = (family: Family, session: Session) =>
   sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
 
 /**
- * Removes undefined values from the end of a list. Other undefined values must stay, because the servers identify
- * values by their position.
+ * Removes the fields without a value from the end of a list. Other missing values must stay, because the servers
+ * identify values by their position.
  */
-const removeMissingAtEnd = (values: unknown[]) => {
-  while (values.length > 0 && values.at(-1) === undefined) values.pop()
+const removeMissingAtEnd = (fields: { value: unknown }[]) => {
+  while (fields.length > 0 && fields.at(-1)?.value === undefined) fields.pop()
 }
 
 /**
@@ -222,11 +213,9 @@ export const encodeRequestValues = <V extends Fields>(
   session?: Session,
 ): string => {
   const valuesByName: Record<string, unknown> = values
-  const sentValues = Object.keys(verb.requestFields).map(name => valuesByName[name])
-  removeMissingAtEnd(sentValues)
-
-  const codecs = Object.values(verb.requestFields)
-  const valueTexts = sentValues.map((value, index) => codecs[index]?.write(value))
+  const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
+  removeMissingAtEnd(fields)
+  const valueTexts = fields.map(({ codec, value }) => codec.write(value))
   return [...(session ? sessionTexts(verb.family, session) : []), ...valueTexts].join('<@>')
 }
 
@@ -252,8 +241,8 @@ export const decodeResponse = <V extends Verb>(
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
-  const code = verb.hasCode ? (decryptedTexts[1] ?? '') : ''
-  const valueTexts = decryptedTexts.slice(verb.hasCode ? 2 : 1)
+  const [, ...textsAfterState] = decryptedTexts
+  const [code = '', ...valueTexts] = verb.hasCode ? textsAfterState : ['', ...textsAfterState]
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
     code,

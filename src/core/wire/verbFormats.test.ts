@@ -215,7 +215,7 @@ RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code
 RD@MiseAjour country<@>language on<@>installCode<@>version<@>wipe<@>link<@>note<@>text
 `
 
-test('every request and response has the format that the servers expect', () => {
+test('the fields of every request and response have the order and separators that the servers expect', () => {
   const anyIfTestedElsewhere = (format: string) => (format === '~' ? expect.any(String) : format)
   const expected = expectedFormats
     .trim()

@@ -25,7 +25,7 @@ describe('encryption', () => {
       stdio: ['pipe', 'pipe', 'ignore'],
     })
 
-  test('is compatible with OpenSSL', () => {
+  test('encrypts and decrypts messages in the same format as OpenSSL', () => {
     const message = 'RD@CompteUser_list@apps1@مرحبا "é" \n'
     const [, ct = '', iv = '', salt = ''] =
       atob(encrypted_replace_b64(passphrase, message)).match(/^([\w+/=]+)@1@([0-9a-f]{32})@2@([0-9a-f]{16})$/) ?? []
@@ -55,7 +55,7 @@ describe('encryption', () => {
   })
 })
 
-test('parses missing, empty and malformed fields without an error', () => {
+test('parses a response with missing, empty or malformed fields instead of failing', () => {
   const rows = list('<__>', separatedFields('<_>', { id: text, shown: yesNo, price: count, note: textOrVide }))
   expect(rows.read('7<_>y<_>50<_>vide<__>8')).toEqual([
     { id: '7', shown: true, price: 50, note: '' },
@@ -72,13 +72,13 @@ test('parses missing, empty and malformed fields without an error', () => {
   ]).toEqual(['50% off', 'a b', 'é <@>'])
 })
 
-test('escapes all separators in typed text', () => {
+test('escapes all separators of the servers’ protocol in typed text', () => {
   for (const separator of ['<@>', '<@@>', '<_>', '<__>', '<___>', '<_-_>', '@_@', '@__@', '@___@'])
     expect(escapeSeparators(`a${separator}b`).split(separator)).toHaveLength(1)
   expect(escapeSeparators('a < b, c > d, e_f@g.h')).toBe('a < b, c > d, e_f@g.h')
 })
 
-test('encodes a request and parses the response', () => {
+test('encodes the fields of a request, and parses the rows of its response', () => {
   const row = separatedTexts('<_>', 'id', 'title')
   const LIST = reads('RD3', 'Module=LIST', { offset: text, search: text, own: rawText }, { rows: list('<__>', row) })
   const session = { token: 't', language: 'ar', installCode: 'i' }

@@ -6,7 +6,7 @@ import {
   validateEmail,
 } from '../../core/formats/filters'
 import { buildWeekFromHalfDays, hoursWarning, splitWeekIntoHalfDays } from '../../core/formats/openingHours'
-import { removeDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
+import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
@@ -245,7 +245,7 @@ const longTextField = { multiline: true, maxlength: 600 } as const
 
 /** Returns the function that corrects the typed text. It depends on `inputmode`, the keyboard for the field. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
-  if (inputmode === 'tel') return removeDialCode
+  if (inputmode === 'tel') return removeOwnDialCode
   // Keyboards insert a space after a web or e-mail address that they have completed.
   if (inputmode) return (typed: string) => replaceQuotes(typed).trim()
   return replaceQuotes
