@@ -8,8 +8,8 @@ let lastReadText = ''
 let forgetTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Remembers a text for up to a second, so that screen readers don't read it twice. Call this when the focus moves to a
- * text, because screen readers then read it.
+ * Remembers a text for a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
+ * because screen readers then read it.
  */
 export const rememberReadText = (text: string): void => {
   lastReadText = text
