@@ -42,8 +42,8 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the error of the last amount that the user typed into this field, or undefined if there is none. Errors from
- * `validate` come first: they make the amount invalid, while excess digits are only cut off.
+ * Returns the error of the last amount that the user typed into this field, or undefined if there is none. The field
+ * cuts off excess digits, so `validate` only checks the rest. If that is valid, the error explains the missing digits.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''

@@ -109,18 +109,13 @@ const runAction = async (action: Action) => {
 
 /**
  * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
- * the caller opens another screen or calls `endBusyState`. Returns undefined if there is no outcome, or if another
- * action is already running.
+ * the caller opens another screen or calls `endBusyState`.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
-  if (findBusyControl()) return undefined
   control.ariaBusy = 'true'
   showStateIcon(control, busyIcon(hasWhiteIcons))
   const outcome = await runAction(action)
-  if (!outcome) {
-    endBusyState(control)
-    return undefined
-  }
+  if (!outcome) return undefined
   showStateIcon(control, outcomeIcon(outcome, hasWhiteIcons))
   await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
   return outcome
@@ -138,8 +133,8 @@ interface ButtonWithStatusOptions extends ButtonOptions {
 
 /**
  * Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. `afterOutcome`
- * contains functions to call after certain outcomes, usually to open the next screen. After all other outcomes, the
- * user can tap the button again.
+ * contains functions to call after certain outcomes, usually to open the next screen. Otherwise, the user can tap the
+ * button again.
  */
 export const buttonWithStatus = (
   label: string | TemplateResult,
@@ -149,10 +144,10 @@ export const buttonWithStatus = (
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const hasWhiteIcons = kind === 'primary' || kind === 'danger'
   const handleTap = async ({ currentTarget }: Event) => {
+    if (findBusyControl()) return
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
-    if (!outcome) return
-    const openNextScreen = afterOutcome[outcome]
+    const openNextScreen = outcome && afterOutcome[outcome]
     if (openNextScreen) openNextScreen()
     else endBusyState(control)
   }
@@ -164,6 +159,7 @@ export const buttonWithStatus = (
 
 interface SwitchWithStatusOptions {
   id?: string
+  /** The id of the part that moves when the switch is turned on or off. */
   knobId?: string
   /** The id of the element that shows the state icon. */
   stateId?: string
@@ -190,11 +186,11 @@ export const switchWithStatus = ({
 }: SwitchWithStatusOptions): TemplateResult => {
   const hasWhiteIcons = true
   const handleTap = async ({ currentTarget }: Event) => {
+    if (findBusyControl()) return
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
-    if (!outcome) return
     endBusyState(control)
-    onDone(outcome)
+    if (outcome) onDone(outcome)
   }
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>

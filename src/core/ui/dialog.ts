@@ -34,9 +34,9 @@ const restoreFocus = (previousElement: Element | null) => {
 }
 
 /**
- * Closes a dialog with Escape, unless it has to stay open. Prevents the browser's own handling, because that closes any
- * dialog when the user presses Escape twice. Also stops the event, because Escape is the back key in browsers, and
- * would close the screen, too.
+ * Calls `dismissDialog` when the user presses Escape, which closes the dialog unless it has to stay open. Prevents the
+ * browser's own handling, because that closes any dialog when the user presses Escape twice. Also stops the event,
+ * because Escape is the back key in browsers, and would close the screen, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return
