@@ -1,6 +1,6 @@
 // Sample data of the appointment service: three accounts, one of them with bookings for today, and patients' comments.
 import { type OpeningHours, type PracticeProfile, practiceProfileCodec } from '../src/core/wire/appointments'
-import { dateDaysAgo, firstPracticeId, todayMinusDays } from './people'
+import { firstPracticeId, formatDateDaysAgo, todayMinusDays } from './people'
 
 /** A practice's account at the appointment service. Its id differs from that of the practice's account in the app. */
 export interface AppointmentAccount {
@@ -204,7 +204,7 @@ export const sampleAppointments = () => ({
     ([ageInDays, approved, author, words], index): Comment => ({
       id: `${index + 1}`,
       account: linkedAccountId,
-      date: dateDaysAgo(ageInDays),
+      date: formatDateDaysAgo(ageInDays),
       approved,
       author,
       words,

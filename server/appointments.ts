@@ -38,7 +38,7 @@ import {
   sampleBookings,
 } from './appointmentSamples'
 import { terminalCommands, terminalQrCode } from './commands'
-import { dateDaysAgo, newId } from './people'
+import { formatDateDaysAgo, newId } from './people'
 import {
   type Context,
   changedResponse,
@@ -434,7 +434,7 @@ terminalCommands.add('comment', '[text] – a patient comments on the first prac
   comments.unshift({
     id: newId(world),
     account: accounts[0]?.id ?? '',
-    date: dateDaysAgo(0),
+    date: formatDateDaysAgo(0),
     approved: false,
     author: 'Karim Sebti',
     words: words.join(' ') || 'Une équipe attentive, merci !',

@@ -66,8 +66,8 @@ export const hasTooManyWrongCodes = (world: World, counterName: string): boolean
   wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
 
 /** True while everybody is locked out, because all users together have entered too many wrong codes. */
-export const mustWaitAfterWrongCodes = (world: World, counterOfAllUsers: string): boolean => {
-  const wrongCodes = wrongCodesOfLastHour(world, counterOfAllUsers)
+export const mustWaitAfterWrongCodes = (world: World, sharedCounterName: string): boolean => {
+  const wrongCodes = wrongCodesOfLastHour(world, sharedCounterName)
   if (wrongCodes.length < maxWrongCodesOfAllUsers) return false
   const lastWrongCode = wrongCodes.at(-1)!
   return lastWrongCode.at > Date.now() - lockMs

@@ -35,8 +35,7 @@ export interface Item {
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
 /** Adds empty slots after the photos, up to the maximum number of photos. */
-export const fillPhotoSlots = (photos: string[]): string[] =>
-  [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
+export const padPhotoSlots = (photos: string[]): string[] => [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
 
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
 

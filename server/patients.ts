@@ -11,7 +11,7 @@ import {
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
 import { terminalCommands } from './commands'
-import { dateDaysAgo, findAdmin, firstPracticeId, fullName, matchesName, newId, todayMinusDays } from './people'
+import { findAdmin, firstPracticeId, formatDateDaysAgo, fullName, matchesName, newId, todayMinusDays } from './people'
 import { type Context, doneResponse, refusedResponse, registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeWith } from './rights'
@@ -54,7 +54,7 @@ const sampleInvitation = (
   practice: firstPracticeId,
   phone,
   code,
-  added: dateDaysAgo(addedDaysAgo),
+  added: formatDateDaysAgo(addedDaysAgo),
   by: 'Salma Benali',
   ...notAccepted,
 })
@@ -145,7 +145,7 @@ registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, con
     practice: requester.account.id,
     phone,
     code,
-    added: dateDaysAgo(0),
+    added: formatDateDaysAgo(0),
     by: fullName(requester.user),
     ...notAccepted,
   })

@@ -91,7 +91,7 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   pin: '',
   state: '1',
   hidden: false,
-  created: dateDaysAgo(0),
+  created: formatDateDaysAgo(0),
   entered: 0,
   seen: 0,
   token: `u${values.id}`,
@@ -113,7 +113,7 @@ export const createUserAccountLink = (
 ): AccountLink => ({
   role: 'admin',
   open: true,
-  joined: dateDaysAgo(0),
+  joined: formatDateDaysAgo(0),
   token: `l${values.id}`,
   permissions: 'admin',
   ...values,
@@ -359,7 +359,7 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
 
 /** Creates the link between a colleague and the account of the first sample user in which they also work. */
 const createStaffLink = ([user, account, permissions, open = true]: (typeof staff)[number], index: number) => {
-  const joined = dateDaysAgo(20 - 6 * index)
+  const joined = formatDateDaysAgo(20 - 6 * index)
   return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
 }
 
@@ -412,7 +412,7 @@ export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
 /** Formats the date `days` days ago, such as "31/12/2026". */
-export const dateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
+export const formatDateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
 /** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
 export const newId = (world: { lastId: number }): string => {

@@ -33,7 +33,7 @@ import { authorIdOrElseAdminId, firstUserId, newId } from './people'
 import { type Requester, registerHandler } from './platform'
 import { allowAnyMember, isPracticeOrLaboratoryWith } from './rights'
 import { findCity } from './startup'
-import { type Translations, translate } from './translations'
+import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
 /**
@@ -277,7 +277,7 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const lastReceivedId = session.heardBefore ?? session.heard
   const notifications = notificationsAfter(lastReceivedId).map(notification => ({
     ...notification,
-    text: typeof notification.text === 'string' ? notification.text : translate(notification.text, language),
+    text: typeof notification.text === 'string' ? notification.text : pickTranslation(notification.text, language),
   }))
   return {
     key: latestNewsIds(world, requester).notification,

@@ -35,7 +35,7 @@ import {
 import { type ProductClass, type ProductOption, type StoreProduct, sampleProducts } from './productSamples'
 import { hasAnyRight, isPracticeOrLaboratoryWith } from './rights'
 import { addLoyaltyPoints, notificationTapAction, notifyAuthor } from './shell'
-import { type Translations, translate } from './translations'
+import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
 interface Order {
@@ -182,13 +182,13 @@ const equipmentAdviser = '+212661000011'
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
-  name: translate(product.names, language),
+  name: pickTranslation(product.names, language),
   photo: goodsImageUrl(product.picture),
   price: String(product.price),
   discount: String(product.discount),
   brand: product.brand,
   stock: String(product.stock),
-  className: translate(classOf(world, product).names, language),
+  className: pickTranslation(classOf(world, product).names, language),
   whatsapp: product.class === equipmentClass ? equipmentAdviser : '',
   points: String(loyaltyPointsFor(product)),
 })
@@ -199,7 +199,7 @@ registerHandler(Mirvale_list_Stors, canEnterStore, (_, context) => {
   return {
     classes: classes.map(({ id, names, picture }) => ({
       id,
-      name: translate(names, context.language),
+      name: pickTranslation(names, context.language),
       photo: goodsImageUrl(picture),
       count: String(products.filter(product => product.class === id).length),
     })),
@@ -232,7 +232,7 @@ registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optio
   return {
     product: {
       ...productSummary(product, context),
-      description: translate(classOf(world, product).about, language),
+      description: pickTranslation(classOf(world, product).about, language),
       // The requested option, with its values joined by commas.
       option: option ? [option.id, option.label, option.plus, option.minus].join() : 'vide',
     },
@@ -447,12 +447,12 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
       const user = world.users.find(({ id }) => id === order.user)
       return {
         ...order,
-        stage: translate(stages[order.state]!, language),
+        stage: pickTranslation(stages[order.state]!, language),
         quantity: String(order.quantity),
         unitPrice: String(order.unitPrice),
-        name: translate(product.names, language),
+        name: pickTranslation(product.names, language),
         photo: goodsImageUrl(product.picture),
-        className: translate(classOf(world, product).names, language),
+        className: pickTranslation(classOf(world, product).names, language),
         userName: fullName(user),
         total: String(roundToCents(order.quantity * order.unitPrice)),
         canReceive: canReceiveOrder(order, requester),

@@ -17,10 +17,10 @@ import {
   authorOrAdminAccessRule,
   changeOwnItem,
   createEmptyPhotoSlots,
-  fillPhotoSlots,
   findItemOfAccount,
   formatDate,
   type Item,
+  padPhotoSlots,
   registerItemHandlers,
 } from './items'
 import { type Account, firstUserId, fullName, newId, samplePeople } from './people'
@@ -158,7 +158,7 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
     discount: hasDiscount ? String(Math.round(price * 0.1)) : '0',
     section: hasSection ? sectionId(shop.index, classId) : '',
     state: ownState ?? itemState.published,
-    photos: fillPhotoSlots(createPhotos(picture, photoCount)),
+    photos: padPhotoSlots(createPhotos(picture, photoCount)),
     at: Date.now() - index * 2 * dayMs,
     views: inventViewCount(index),
   }

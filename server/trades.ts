@@ -6,7 +6,7 @@ import { registerHandler } from './platform'
 import { portraitUrl } from './portraits'
 import { isPracticeOrLaboratoryWith } from './rights'
 import { findCity, sampleInstallationData } from './startup'
-import { type Translations, translate } from './translations'
+import { pickTranslation, type Translations } from './translations'
 
 /** The names of the trades, by the file name of their picture. */
 const tradeNames: Record<string, Translations> = {
@@ -146,7 +146,7 @@ registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
   const rows = Object.entries(tradeNames).map(([trade, names]) => ({
     id: tradeId(city, trade),
-    name: translate(names, language),
+    name: pickTranslation(names, language),
     picture: `photo/bricolage/${trade}.webp`,
     people: countPeople(trade),
   }))

@@ -3,5 +3,5 @@
 export type Translations = Record<'fr' | 'ar' | 'en', string>
 
 /** Returns the text in the given language. Unknown languages get the French text. */
-export const translate = (texts: Translations, language: string): string =>
+export const pickTranslation = (texts: Translations, language: string): string =>
   texts[language as keyof Translations] ?? texts.fr

@@ -214,7 +214,7 @@ const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]:
 }
 
 /** Creates the sample announcements and memberships of all unions. Each union is an account of its own. */
-export const sampleUnions = (): { news: StoredAnnouncement[]; members: Membership[] } => {
+export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
   const { accounts } = samplePeople()
   const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
   const news = unionKinds.flatMap(kind => createAnnouncements(kind, findUnions(kind)))

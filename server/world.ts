@@ -14,7 +14,7 @@ import { sampleInstallationData } from './startup'
 import { sampleProductsAndOrders } from './store'
 import { sampleSuppliers } from './suppliers'
 import { sampleTradespeople } from './trades'
-import { sampleUnions } from './unions'
+import { sampleUnionNewsAndMembers } from './unions'
 // These files create no data. They are imported because they register their verbs.
 import './appointments'
 import './director'
@@ -52,7 +52,7 @@ const createWorld = () => ({
   store: sampleProductsAndOrders(),
   ads: sampleAds(),
   trades: sampleTradespeople(),
-  unions: sampleUnions(),
+  unions: sampleUnionNewsAndMembers(),
 })
 
 /** True for a table of items by id or date: only the keys of tables begin with a digit. */

@@ -7,7 +7,7 @@ import '@noble/ciphers/aes.js'
 import '@noble/hashes/legacy.js'
 // Nearly every screen sends requests, so the code for them is part of the first script.
 import './core/request/sendRequest'
-import { readDeviceInfo } from './core/device/info'
+import { loadDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'
 import { reloadWithBackoff } from './core/navigation'
 import { loadAndShowScreen } from './core/screen'
@@ -29,7 +29,7 @@ setValidScreenNames(Object.keys(screens))
 const name = toScreenName(window.location.search.slice(1)) ?? 'index'
 
 // While the screen's own module loads, also load what every screen needs.
-void readDeviceInfo()
+void loadDeviceInfo()
 loadTexts(persistent.language, 'general').catch(() => {})
 const fontReady = persistent.language === 'ar' ? loadArabicFont() : undefined
 void Promise.all([screens[name](), fontReady]).then(

@@ -40,11 +40,11 @@ import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'
 import { toScreenName } from '../core/wire/knownScreens'
 import type { ResponseOf } from '../core/wire/verb'
-import { forgetShellScreens } from './forgetShellScreens'
+import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
 import { type RegistrationForm, registrationForm } from './registrationForm'
-import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
+import { detailsOfThisPhone, signInWithoutPin, userCard } from './userCard'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
@@ -263,7 +263,7 @@ const isCompleteResponse = (response: UserListResponse) => {
 
 /** Requests the users of this phone. */
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
-  sendRequest(listPhoneUsersRequest, deviceAndContactDetails, { codes: isCompleteResponse, ...options })
+  sendRequest(listPhoneUsersRequest, detailsOfThisPhone, { codes: isCompleteResponse, ...options })
 
 /**
  * Shows the users in the response, or the registration form if there are none. Always creates the form, because the tab "New
@@ -400,7 +400,7 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: () => (canCloseContent ? closeContent : undefined),
-  guards: [forgetShellScreens, requireSignedOut, requireStartScreen],
+  guards: [forgetScreensOfLastAccount, requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
     clearPreviousUser()

@@ -24,7 +24,7 @@ import { discardInputAndReload } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { isUserSignedIn } from '../core/storage/userStorage'
-import { card, emptyState, notice, pageHeader, row, tapHandlerWithPressEffect, withLineBreaks } from '../core/ui'
+import { card, emptyState, lineBreaksToHtml, notice, pageHeader, row, tapHandlerWithPressEffect } from '../core/ui'
 import { showMessage } from '../core/ui/popup'
 import {
   type AccountRow,
@@ -45,7 +45,7 @@ import {
   function_Login_CompteGeneral as storeSelectedAccount,
 } from './accountList'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
-import { forgetShellScreens } from './forgetShellScreens'
+import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import {
   function_new_COPMTEGENERAL as createAccount,
   kindFieldId,
@@ -54,7 +54,7 @@ import {
   newAccountForm,
   function_chowconfig1 as readKindGroups,
 } from './newAccount'
-import { isCheckingPatientCode, patientCodeInputCard } from './patientCode'
+import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 
 type SignInResponse = ResponseOf<typeof signInRequest>
 
@@ -388,7 +388,7 @@ const showResult = async (entry: Promise<TemplateResult | undefined>) => {
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
   // For example, the user may have sent the code from their practice meanwhile. If the code is correct, another account opens.
-  const hasBegunSomethingElse = !isSelectingAccount() || isCheckingPatientCode()
+  const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
   // `waitUntilScreenCloses` never resolves, so `showResult` leaves the screen as it is.
   return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
 }
@@ -481,7 +481,7 @@ const newAccountCard = () =>
       id: 'id_BtnCriationCOPMTEGENERAL_afichhe',
       leading: 'home',
       title: Lang_txt_G[txtG.newAccount],
-      text: withLineBreaks(Lang_txt_G[txtG.newAccountHint]),
+      text: lineBreaksToHtml(Lang_txt_G[txtG.newAccountHint]),
       onTap: tapHandlerWithPressEffect(openForm),
     }),
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
@@ -495,7 +495,7 @@ const staffInvitationCard = () =>
       leading: 'qr',
       tone: 'violet',
       title: Lang_txt_G[txtG.qrInvitation],
-      text: withLineBreaks(Lang_txt_G[txtG.qrInvitationHint]),
+      text: lineBreaksToHtml(Lang_txt_G[txtG.qrInvitationHint]),
       onTap: tapHandlerWithPressEffect(() => openScreen('Compte_UserLogin_QR', { delayMs: pressEffectMs })),
     }),
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
@@ -524,7 +524,7 @@ const accountsAndOptions = () => {
   const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
   return html`
-    <div class="account_choices" ?inert=${isCheckingPatientCode()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
@@ -580,7 +580,7 @@ export default defineScreen({
   showsFlashMessages: true,
   onBackKey: goBackInShell,
   getCloseAction: getCloseFormAction,
-  guards: [forgetShellScreens, requireUser, requireNoAccount],
+  guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
   load,
   reopenForm: typed => {

@@ -6,9 +6,9 @@ import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { button, defaultAvatar, notice } from '../core/ui'
 import { CompteUser_VerificationPIN as checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
-import { pinLockedNotice, pinResponseCodes, userAndPinField } from './pinSignIn'
+import { pinLockedNotice, pinResponseCodes, userWithPinInput } from './pinSignIn'
 import { pageHasElement } from './stillOnScreen'
-import { deviceAndContactDetails, signInWithoutPin, userCard } from './userCard'
+import { detailsOfThisPhone, signInWithoutPin, userCard } from './userCard'
 
 const boxId = 'Page_Hide'
 export const hiddenPinFieldId = 'input_HidePIN_pass'
@@ -37,7 +37,7 @@ export const createHiddenAccountsView = (
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {
-      const values = () => ({ ...deviceAndContactDetails(), user: id, pin })
+      const values = () => ({ ...detailsOfThisPhone(), user: id, pin })
       const { code, wait } = await sendRequest(checkPinRequest, values, {
         codes: pinResponseCodes,
         isStillWanted: () => pageHasElement(boxId),
@@ -79,7 +79,7 @@ export const createHiddenAccountsView = (
    * placeholders.
    */
   const entry = () =>
-    userAndPinField({
+    userWithPinInput({
       id: hiddenPinFieldId,
       user: { avatar: defaultAvatar, name: Lang_txt_G[txtG.hiddenAccount], created: '* * * * * * *' },
       isChecking,

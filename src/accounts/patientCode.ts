@@ -12,10 +12,10 @@ import {
   card,
   codeInput,
   iconForRequestState,
+  lineBreaksToHtml,
   notice,
   row,
   tapHandlerWithPressEffect,
-  withLineBreaks,
 } from '../core/ui'
 import {
   Patientdentiste_VerificationCOD as checkPatientCodeRequest,
@@ -35,7 +35,7 @@ let state: 'typing' | 'checking' | 'rejected' = 'typing'
 let errorMessage = ''
 
 /** Whether a code is being checked. Other taps are ignored meanwhile, because a correct code opens another screen. */
-export const isCheckingPatientCode = (): boolean => state === 'checking'
+export const isPatientCodeBeingChecked = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
   /** Called whenever the user changes the typed code. */
@@ -119,7 +119,7 @@ export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputO
   }
   return card(
     html`
-      ${row({ leading: 'tooth', tone: 'pink', title: withLineBreaks(Lang_txt_G[txtG.patientArea]) })}
+      ${row({ leading: 'tooth', tone: 'pink', title: lineBreaksToHtml(Lang_txt_G[txtG.patientArea]) })}
       ${codeInput({ id: 'id_CODPatientdentiste', length: codeLength, label: Lang_txt_G[txtG.secretCode], onInput })}
       <div id=${confirmationId} ?hidden=${typedCode.length < codeLength}>
         ${confirmButton(onAccepted)}

@@ -1,7 +1,7 @@
 // Asks users for their PIN. Only the server can check it.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { Divor_maxpin as pinLength } from '../core/constants'
-import { formatHours } from '../core/formats/counts'
+import { formatHourCount } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
 import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -11,7 +11,7 @@ import { codeInput, notice } from '../core/ui'
 import { CompteUser_VerificationPIN as checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-import { deviceAndContactDetails, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
 interface PinFieldOptions {
   /** The id of the input. */
@@ -46,7 +46,7 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => htm
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
 /** Renders the user's name and picture, and the boxes for the PIN, or `lockMessage` if no PIN is accepted. */
-export const userAndPinField = (options: PinFieldOptions): TemplateResult => html`
+export const userWithPinInput = (options: PinFieldOptions): TemplateResult => html`
   <div class="pin_person">
     ${userAvatar(options.user)}
     <strong>${options.user.name}</strong>
@@ -58,8 +58,8 @@ export const userAndPinField = (options: PinFieldOptions): TemplateResult => htm
 export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
 
 /** Returns a message that says why no PIN is accepted, and for how many hours. */
-export const pinLockedNotice = (code: string, hours: string): TemplateResult =>
-  notice(html`${messageForCode(code)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHours(hours)}`, 'red', {
+export const pinLockedNotice = (responseCode: string, hours: string): TemplateResult =>
+  notice(html`${messageForCode(responseCode)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHourCount(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
   })
 
@@ -83,7 +83,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   /** Checks the PIN. After a wrong PIN, the user can try again, unless the servers have locked them out. */
   const function_VerificationPIN = async (pin: string) => {
-    const values = () => ({ ...deviceAndContactDetails(), user: user.id, pin })
+    const values = () => ({ ...detailsOfThisPhone(), user: user.id, pin })
     const { code, wait } = await sendRequest(checkPinRequest, values, {
       codes: pinResponseCodes,
       isStillWanted,
@@ -116,7 +116,7 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
     return html`
     <section id=${boxId} class="pin_box">
       <h2 id="txt_13">${Lang_txt_G[txtG.logInAsUser]}</h2>
-      ${userAndPinField({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
+      ${userWithPinInput({ id: pinFieldId, user, isChecking, error, lockMessage, onComplete: checkPin })}
     </section>`
   }
 }

@@ -24,7 +24,7 @@ import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { deviceAndContactDetails, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -232,7 +232,7 @@ export const registrationForm = ({
     const { user } = await sendRequest(
       registerUserRequest,
       () => ({
-        ...deviceAndContactDetails(),
+        ...detailsOfThisPhone(),
         ...otherValues,
         datenaissance: { day, month, year },
         platform: deviceInfo(deviceField.platform),

@@ -21,7 +21,7 @@ interface Contact {
  * Returns the values that all requests about this phone's users contain. The servers find the users by device, phone number
  * and e-mail address.
  */
-export const deviceAndContactDetails = (): {
+export const detailsOfThisPhone = (): {
   device: string
   phone: Contact
   mail: Contact

@@ -5,7 +5,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { card, icon, labelledValueList, withLineBreaks } from '../core/ui'
+import { card, icon, labelledValueList, lineBreaksToHtml } from '../core/ui'
 import {
   type Ad,
   type AdInput,
@@ -56,7 +56,7 @@ export const cityTag = (city: string): TemplateResult =>
   html`<span class="ad_city">${icon('pin', 16)} <span>${cityLabel(city)}</span></span>`
 
 export const descriptionCard = (text: string) =>
-  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${withLineBreaks(text)}</p>`)
+  text && card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_i8">${lineBreaksToHtml(text)}</p>`)
 
 const commonFacts = ({ city, date, views }: AdDetails) => [
   { label: Lang_txt[txt.adCity], value: cityLabel(city), id: 'txt_ville' },
@@ -140,7 +140,7 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
  * Defines second-hand ads or job ads for the shared screens: the requests, and how an ad is displayed in lists and on
  * its page.
  */
-export const defineAds = (
+export const defineAdKind = (
   code: AdKind,
   { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
 ): ItemDefinition<AdRow, Ad, OwnAdRow, OwnAd> => ({

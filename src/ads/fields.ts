@@ -9,7 +9,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { currentCountryCities } from '../core/lists/citySelect'
 import { persistent } from '../core/storage/stores'
-import { card, type FieldOptions, field, notice, select, toggleSwitch } from '../core/ui'
+import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
 /** True if the phone number has digits other than zero. Stored numbers may have spaces between the digits. */
@@ -92,7 +92,7 @@ const contactField = (
   { label, fieldId, knobId, showsErrors, onNumberChange = () => {} }: ContactFieldOptions,
 ) => html`
   <div class="ad_contact">
-    ${toggleSwitch({
+    ${switchControl({
       id: `${knobId}_btn`,
       knobId,
       label,

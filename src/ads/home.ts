@@ -16,7 +16,7 @@ const openAds = (section: 'bonne_occasion' | 'jobe_stage') =>
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
   load: clearListCache,
   view: () => {
     const hasSecondHand = persistent.hasSecondHand === 'y'

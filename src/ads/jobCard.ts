@@ -4,7 +4,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
 import { session } from '../core/storage/stores'
-import { button, withLtrNumbers } from '../core/ui'
+import { button, markNumbersAsLtr } from '../core/ui'
 import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './adKind'
@@ -14,7 +14,7 @@ export const jobCard = ({ title, description = '', figure: colour, photo, city, 
   <span class="ad_card">
     ${textCard(description, colour, photo)}
     <span class="ad_card_text">
-      <span class="ad_title">${withLtrNumbers(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
+      <span class="ad_title">${markNumbersAsLtr(title)}</span> <span class="ad_date">${date}</span> ${cityTag(city)}
     </span>
   </span>`
 
@@ -34,7 +34,7 @@ export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
     <span class="ad_card own">
       ${photo ? html`<img src=${photo} alt="" loading="lazy">` : nothing}
       <span class="ad_card_text">
-        <span class="ad_title">${withLtrNumbers(title)}</span> ${cityTag(city)} ${textCard(description, textBackgroundColour(ad))}
+        <span class="ad_title">${markNumbersAsLtr(title)}</span> ${cityTag(city)} ${textCard(description, textBackgroundColour(ad))}
       </span>
     </span>`
 }

@@ -2,17 +2,17 @@
 import { html, nothing } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withLtrNumbers } from '../core/ui'
+import { markNumbersAsLtr } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
 import { jobAdRequests } from '../core/wire/ads'
 import { jobRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
 import { textCard } from '../items/textCard'
-import { defineAds } from './adKind'
+import { defineAdKind } from './adKind'
 import { jobCard, jobCardPreview, ownJobCard, textBackgroundColour } from './jobCard'
-import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
+import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 
-const jobs = defineAds('JOBESTAGE', {
+const jobs = defineAdKind('JOBESTAGE', {
   verbs: jobAdRequests,
   title: () => Lang_txt[txt.jobAds],
   picture: 'img/plus/jobestage.png',
@@ -23,7 +23,7 @@ const jobs = defineAds('JOBESTAGE', {
   mainContent: ad => {
     const { title, description, photo, photos: otherPhotos } = ad
     return html`
-      <h2 id="txt_name" class="ad_name">${withLtrNumbers(title)}</h2>
+      <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(title)}</h2>
       <div class="job_ad_text">${textCard(description, textBackgroundColour(ad))}</div>
       ${photo ? photoGallery({ name: title, pictures: [photo, ...otherPhotos] }) : nothing}`
   },
@@ -31,13 +31,13 @@ const jobs = defineAds('JOBESTAGE', {
 
 export const advertiserPublication: Publication = {
   kind: jobs,
-  place: advertiserAdScreenOptions('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
+  place: adScreensForAdvertisers('HomeAplication_Anonnce_jobe_stage_p1', { jobs: true }),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: jobs,
-  place: professionalAdScreenOptions({
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p7',
     screenPrefix: 'HomeAplication_p7-JobeStageArticle_',
   }),

@@ -10,7 +10,7 @@ import { type AdScreenOptions, adStorageKeys } from './adKind'
  * Describes the screens where advertisers see and manage their ads. `navButtons` are the buttons for the account's own
  * ads in each state, such as drafts. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads.
  */
-export const advertiserAdScreenOptions = (
+export const adScreensForAdvertisers = (
   homeScreen: AdScreenOptions['homeScreen'],
   { jobs = false } = {},
 ): AdScreenOptions => ({
@@ -29,7 +29,7 @@ const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageK
 const requireAdKindToBeOpen = ({ kind }: Publication) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind))
 
 /** Describes the screens where laboratories and practices see and manage ads. */
-export const professionalAdScreenOptions = (
+export const adScreensForProfessionals = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
 ): AdScreenOptions => ({
   ...names,

@@ -3,13 +3,13 @@ import { html, nothing } from 'lit-html'
 import { formatPriceOrDash, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { withLtrNumbers } from '../core/ui'
+import { markNumbersAsLtr } from '../core/ui'
 import { photoGallery } from '../core/ui/photoGallery'
 import { type AdRow, type OwnAdRow, secondHandAdRequests } from '../core/wire/ads'
 import { secondHandRights } from '../core/wire/rights'
 import type { Publication } from '../items/publication'
-import { cityTag, defineAds, descriptionCard } from './adKind'
-import { advertiserAdScreenOptions, professionalAdScreenOptions } from './places'
+import { cityTag, defineAdKind, descriptionCard } from './adKind'
+import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
@@ -27,7 +27,7 @@ const secondHandCard = ({ title, figure: amount, photo, city, date }: AdRow) => 
   <span class="ad_card second_hand">
     ${cardPhoto(photo)}
     <span class="ad_card_text">
-      <span class="ad_title clamped">${withLtrNumbers(title)}</span> ${price(amount)} ${cityTag(city)}
+      <span class="ad_title clamped">${markNumbersAsLtr(title)}</span> ${price(amount)} ${cityTag(city)}
       <span class="ad_date">${date}</span>
     </span>
   </span>`
@@ -36,10 +36,10 @@ const secondHandCard = ({ title, figure: amount, photo, city, date }: AdRow) => 
 const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => html`
   <span class="ad_card own">
     ${cardPhoto(photo)}
-    <span class="ad_card_text"><span class="ad_title">${withLtrNumbers(title)}</span> ${price(amount)} ${cityTag(city)}</span>
+    <span class="ad_card_text"><span class="ad_title">${markNumbersAsLtr(title)}</span> ${price(amount)} ${cityTag(city)}</span>
   </span>`
 
-const secondHand = defineAds('DERIRIRIVERIV', {
+const secondHand = defineAdKind('DERIRIRIVERIV', {
   verbs: secondHandAdRequests,
   title: () => Lang_txt[txt.buyAndSell],
   picture: 'img/plus/deriririveriv.png',
@@ -48,19 +48,19 @@ const secondHand = defineAds('DERIRIRIVERIV', {
   createForm: async () => (await import('./secondHandForm')).secondHandAdForm(),
   mainContent: ad => html`
     ${photoGallery({ name: ad.title, pictures: [ad.photo, ...ad.photos] })}
-    <h2 id="txt_name" class="ad_name">${withLtrNumbers(ad.title)}</h2>
+    <h2 id="txt_name" class="ad_name">${markNumbersAsLtr(ad.title)}</h2>
     ${labelledPrice(ad.figure)} ${descriptionCard(ad.description)}`,
 })
 
 export const advertiserPublication: Publication = {
   kind: secondHand,
-  place: advertiserAdScreenOptions('HomeAplication_Anonnce_bonne_occasion_p1'),
+  place: adScreensForAdvertisers('HomeAplication_Anonnce_bonne_occasion_p1'),
   listTitle: () => Lang_txt[txt.latestAds],
 }
 
 export const professionalPublication: Publication = {
   kind: secondHand,
-  place: professionalAdScreenOptions({
+  place: adScreensForProfessionals({
     homeScreen: 'HomeAplication_p4',
     screenPrefix: 'HomeAplication_p4-DerirIriverivArticle_',
   }),

@@ -1,7 +1,7 @@
 // The form for a second-hand ad.
 import { html } from 'lit-html'
 import { currencySymbol } from '../core/account'
-import { isZeroOrMissing, toPlainNumberText } from '../core/formats/amounts'
+import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
@@ -29,7 +29,7 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
     title,
     description,
     // The price, or "0" if there is none.
-    figure: isZeroOrMissing(price) ? '0' : toPlainNumberText(price),
+    figure: isZeroOrMissing(price) ? '0' : serverAmountToNumberText(price),
     city: cityField.value(),
     ...contactFields.values(),
   })

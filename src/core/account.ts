@@ -21,8 +21,8 @@ export const accountKindLabel = (kind: string): string | undefined =>
     .at(-1)?.label
 
 /** Returns the address of the account's picture, or of a default picture. */
-export const accountPictureUrl = (pictureUrl = ''): string =>
-  textOrVide.read(pictureUrl) || 'img/webp/admin-settings-male-80x80.png'
+export const accountPictureUrl = (storedUrl = ''): string =>
+  textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
  * Screens that have different versions for different kinds of accounts. Each value is the end of the screen's name,

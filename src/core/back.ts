@@ -148,14 +148,14 @@ const hasLeftShortcutScreen = (currentName: ScreenName) => {
 // ---- Going back ----
 
 /** Returns the function that closes the topmost dialog or the open panel, or undefined if nothing is open. */
-export const closeTopmostAction = (): (() => void) | undefined => {
+export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   const dialog = [...document.querySelectorAll<HTMLDialogElement>('dialog[open]')].at(-1)
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
 /** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
 export const closeTopmostDialogOrPanel = (): boolean => {
-  const close = closeTopmostAction()
+  const close = getCloseDialogOrPanelAction()
   close?.()
   return close !== undefined
 }

@@ -1,6 +1,6 @@
 // Writes a log for developers, which the servers can turn on for an installation. Never log passphrases, PINs, codes or
 // session tokens.
-import { logSectionStorageKey } from './storage/keys'
+import { storageKeyOfLogSection } from './storage/keys'
 import { persistent, session } from './storage/stores'
 
 /** The sections of the log. The servers use these numbers to choose which section is printed. */
@@ -33,7 +33,7 @@ const readSettings = () => {
  */
 const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn) return
-  const key = logSectionStorageKey(section)
+  const key = storageKeyOfLogSection(section)
   session[key] = `${session[key]} \n ${section} _ ${text}`.slice(-maxStoredLength)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
@@ -47,11 +47,11 @@ const printEarlierLog = (): void => {
   if (!isOn) return
   if (printsAll) {
     for (const loggedSection of sections) {
-      const log = session[logSectionStorageKey(loggedSection)]
+      const log = session[storageKeyOfLogSection(loggedSection)]
       if (log) console.log(`${log} \n `)
     }
   } else if (isSection(section)) {
-    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[logSectionStorageKey(section)]} \n `)
+    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[storageKeyOfLogSection(section)]} \n `)
   }
 }
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { currentUserRights, hasAnyRight, lacksAllRights } from './rights'
+import { currentUserRights, hasAnyRight, hasNoneOfRights } from './rights'
 import { persistent } from './storage/stores'
 import { encodeHeldRights, readHeldRights } from './wire/heldRights'
 import {
@@ -60,7 +60,7 @@ test.each<[string, string, boolean, boolean]>([
   (kind, stored, hasRight, isRefused) => {
     const rights = permissionsWith(kind, stored)
     expect(hasAnyRight(rights, laboratoryRights.seeCatalogue)).toBe(hasRight)
-    expect(lacksAllRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
+    expect(hasNoneOfRights(rights, laboratoryRights.seeCatalogue)).toBe(isRefused)
   },
 )
 

@@ -23,7 +23,7 @@ export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...nam
   rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
 
 /** Whether a staff member has none of these rights. Returns false if the user's rights are unknown. */
-export const lacksAllRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
+export const hasNoneOfRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 
 // Exported under the names that the platform's documentation uses.

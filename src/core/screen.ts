@@ -15,7 +15,7 @@ import {
 } from './console'
 import { Divor_lang as defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
-import { readDeviceInfo } from './device/info'
+import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { loadTexts, type TextGroup } from './langjs'
 import {
@@ -244,7 +244,7 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
   void colorSystemBarsOnPhone()
-  await readDeviceInfo()
+  await loadDeviceInfo()
   const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
   window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)
   handleBackKey(definition)
@@ -441,14 +441,14 @@ const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 /**
  * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
  * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed.
- * Until the sign-in opens, the screen is only visible if `rendersMeanwhile` is true.
+ * Until the sign-in opens, the screen is only visible if `rendersUntilSignIn` is true.
  */
 export const requireSectionAccess =
-  (isAvailable: () => boolean, { rendersMeanwhile = false } = {}): Guard =>
+  (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
     if (couldSignInRepeatForever(name) || isAvailable()) return true
     leaveShell('Compte_UserLogin')
-    return rendersMeanwhile
+    return rendersUntilSignIn
   }
 
 /**

@@ -5,8 +5,8 @@ import { accountKindLabel } from '../core/account'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { Lang_txt, langCC, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { afterNextPaint } from '../core/lists/afterNextPaint'
 import { cityName } from '../core/lists/citySelect'
+import { waitForNextPaint } from '../core/lists/waitForNextPaint'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -258,7 +258,7 @@ const listScreen = (list: DirectorList): ScreenDefinition =>
       const entries = await list.load()
       displayedEntries = entries.slice(0, entriesPerPart)
       redrawScreen()
-      await afterNextPaint()
+      await waitForNextPaint()
       displayedEntries = entries
     },
     view: () =>

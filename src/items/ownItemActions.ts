@@ -7,7 +7,7 @@ import { openScreen, pressEffectMs, reloadScreen } from '../core/navigation'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { actionStatusButton, button, type IconName, pageFooter } from '../core/ui'
+import { button, buttonWithStatus, type IconName, pageFooter } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -75,7 +75,7 @@ const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandler
     outcomeHandlers[outcome]?.()
     return outcome
   }
-  return actionStatusButton(label, runAction, {
+  return buttonWithStatus(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
     afterOutcome: reloadAfterOtherOutcomes(outcomeHandlers),

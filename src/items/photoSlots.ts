@@ -11,15 +11,15 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   icon,
+  lineBreaksToHtml,
   loadingMessage,
   notice,
   pageFooter,
   pageHeader,
-  withLineBreaks,
 } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
@@ -193,7 +193,7 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
 
   /** Returns the button that submits the new item, and then opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
-    actionStatusButton(Lang_txt_G[txtG.save], submitForReview, {
+    buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'send',
@@ -214,7 +214,7 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
     footer: isLoading => {
       const remarks = kind.remarks?.() ?? Lang_txt[txt.publicationRules]
       return [
-        notice(withLineBreaks(remarks.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
+        notice(lineBreaksToHtml(remarks.trim()), 'teal', { title: Lang_txt[txt.remarks] }),
         pageFooter(submitButton(isLoading)),
       ]
     },

@@ -13,8 +13,8 @@ import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   labelWithScreenReaderText,
   loadingMessage,
@@ -107,7 +107,7 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
           reason = value
         },
       }),
-      actionStatusButton(send, sendReport, {
+      buttonWithStatus(send, sendReport, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'send',

@@ -1,7 +1,7 @@
 // A card that shows a text on the background colour that its author chose, or over a photo.
 import { html, type TemplateResult } from 'lit-html'
 import './items.css'
-import { withLineBreaks } from '../core/ui'
+import { lineBreaksToHtml } from '../core/ui'
 
 /** The codes of the background colours. The style sheet defines a colour for each code. */
 export const textCardColours = ['1', '2', '3', '4', '5', '6', '7']
@@ -17,6 +17,6 @@ export const textCard = (text: string, colour: string, photo = ''): TemplateResu
   const backgroundColour = photo ? colourBehindPhoto : validColour(colour)
   return html`
     <span class="text_card anonnce_style_${backgroundColour} ${photo ? 'over_photo' : ''}">
-      ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${withLineBreaks(text)}</span>
+      ${photo && html`<img src=${photo} alt="" loading="lazy">`} <span dir="auto">${lineBreaksToHtml(text)}</span>
     </span>`
 }

@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
 import { createEditMerger } from '../core/request/mergingForm'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { actionStatusButton, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
+import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
 import { outcomes, type WriteOutcome } from '../core/wire/codec'
 import { itemState } from '../core/wire/items'
 import {
@@ -110,7 +110,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
    */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
-    return actionStatusButton(step.submitLabel(), submit, {
+    return buttonWithStatus(step.submitLabel(), submit, {
       id: isEnabled ? 'idSaveGo' : 'idSave',
       stateId: 'STATE_Btn_idSaveGo',
       disabled: !isEnabled,

@@ -8,7 +8,7 @@ import * as txt from '../core/langjs/txt'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
-import { actionStatusButton, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
+import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_aficheproduits_addOK as addCatalogueProductRequest,
@@ -79,7 +79,7 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
  * editor. The price and the discount are 0 until the user enters them there.
  */
 const productCard = (product: OfferedProduct, index: number) => {
-  const addButton = actionStatusButton(
+  const addButton = buttonWithStatus(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
     () => addProductToCatalogue(product),
     {

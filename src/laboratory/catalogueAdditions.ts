@@ -106,7 +106,7 @@ const classOptions = (catalogue: OwnCatalogue, kindToAdd: AddableKind) =>
 export const isProductClassPanelOpen = (): boolean => kindBeingAdded !== undefined
 
 /** Returns the function that closes the panel, or undefined if it isn't open. */
-export const closeProductClassPanelAction = (): (() => void) | undefined =>
+export const getCloseProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
 /**
@@ -129,7 +129,7 @@ const classSelectionPanel = (kindToAdd: AddableKind, catalogue: OwnCatalogue) =>
 }
 
 /** Returns the panel for selecting a product class, or undefined if it isn't open. */
-export const productClassPanel = (catalogue: OwnCatalogue): TemplateResult | undefined =>
+export const productClassSelectionPanel = (catalogue: OwnCatalogue): TemplateResult | undefined =>
   kindBeingAdded && classSelectionPanel(kindBeingAdded, catalogue)
 
 // ---- The numbers of classes and products ----

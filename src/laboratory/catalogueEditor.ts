@@ -9,7 +9,7 @@ import { lazyCardList } from '../core/lists/longList'
 import { setLoadingOverlayVisible } from '../core/loadingOverlay'
 import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { openScreen, reloadScreen } from '../core/navigation'
-import { currentUserRights, hasAnyRight, lacksAllRights } from '../core/rights'
+import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
 import { defineScreen } from '../core/screen'
 import { noPlan } from '../core/storage/keys'
 import { session } from '../core/storage/stores'
@@ -30,9 +30,9 @@ import { type PracticeKind, practiceKinds } from '../core/wire/professions'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
 import {
   catalogueTotalsRow,
-  closeProductClassPanelAction,
+  getCloseProductClassPanelAction,
   isProductClassPanelOpen,
-  productClassPanel,
+  productClassSelectionPanel,
 } from './catalogueAdditions'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
@@ -144,7 +144,7 @@ const privilegesOrOffersButton = ({ label, count, screen }: PrivilegesOrOffersBu
  * current setting, and guests get no save button.
  */
 const priceVisibilitySetting = (savedVisibility: string) => {
-  if (lacksAllRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
+  if (hasNoneOfRights(rights, manageCatalogue)) return priceVisibilityText(savedVisibility)
   return priceVisibilityControl(savedVisibility, { hasSaveButton: canManageCatalogue })
 }
 
@@ -211,7 +211,7 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
     options: practiceKinds.map(kind => ({ value: kind, label: accountKindNames[kind] })),
     onChange: showCatalogueFor,
   })}
-  ${productClassPanel(catalogue) ?? catalogueContent(catalogue)}`
+  ${productClassSelectionPanel(catalogue) ?? catalogueContent(catalogue)}`
 
 /**
  * Returns a footer with the numbers of classes and products. Each number is a button that opens a panel for adding more.
@@ -229,9 +229,9 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: loadCatalogue,
-  getCloseAction: closeProductClassPanelAction,
+  getCloseAction: getCloseProductClassPanelAction,
   view: () => {
-    const hasNothingToShow = lacksAllRights(rights, editGallery, editWorkingHours, seeCatalogue)
+    const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
       ${parcelBoxNavBar({ hasPlan: canSeeParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}

@@ -1,5 +1,5 @@
 // Decides what a dentist sees as the price of a product.
-import { formatAmount, netPrice, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatAmount, toNumber } from '../core/formats/amounts'
 import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/laboratories'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
@@ -20,15 +20,15 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const fullPrice = toNumber(price)
-  const discountedPrice = Number(netPrice(price, discount))
+  const priceAfterDiscount = Number(discountedPrice(price, discount))
   const hasOffer = offerPercentage !== ''
   if (hasOffer) {
     const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
-    if (offerPrice <= discountedPrice) return { current: formatAmount(offerPrice) }
+    if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
-  const hasDiscount = discountedPrice !== fullPrice
+  const hasDiscount = priceAfterDiscount !== fullPrice
   return hasDiscount
-    ? { current: formatAmount(discountedPrice), beforeProductDiscount: formatAmount(price) }
+    ? { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
 }
 

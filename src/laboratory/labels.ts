@@ -30,7 +30,7 @@ export const visibilityDot = (isVisible: boolean): TemplateResult =>
  * Returns a badge that says that a product is hidden, because the colour of the product's dot alone isn't clear enough.
  * Screen readers ignore the badge, because they read the label of the dot.
  */
-export const productIsHiddenBadge = (): TemplateResult =>
+export const hiddenProductBadge = (): TemplateResult =>
   html`<span aria-hidden="true">${badge(localized(words).hidden, 'grey')}</span>`
 
 const classesWithPicture = [

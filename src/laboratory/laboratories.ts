@@ -14,7 +14,7 @@ import { menuTab, function_MENU as sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
-import { currentUserRights, hasAnyRight, lacksAllRights } from '../core/rights'
+import { currentUserRights, hasAnyRight, hasNoneOfRights } from '../core/rights'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { noPlan } from '../core/storage/keys'
@@ -101,7 +101,7 @@ const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLabor
  * laboratories. Returns undefined if no laboratory is selected, or if the screen begins with a default laboratory
  * instead of the list.
  */
-const closeLaboratoryAction = () => {
+const getCloseLaboratoryAction = () => {
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
   return () => {
     session.selectedCatalogue = ''
@@ -309,7 +309,7 @@ const header = (laboratory?: { name: string }) => {
   const title = Lang_txt[txt.laboratories]
   return pageHeader(laboratory ? labelWithScreenReaderText(title, laboratory.name) : title, {
     // Undefined if there is no list to go back to. Then the title has no back arrow.
-    back: closeLaboratoryAction(),
+    back: getCloseLaboratoryAction(),
   })
 }
 
@@ -343,10 +343,10 @@ export default defineScreen({
     // Prices may have changed when the app resumes.
     refreshOnResume(loadCatalogueOrLaboratories)
   },
-  getCloseAction: closeLaboratoryAction,
+  getCloseAction: getCloseLaboratoryAction,
   view: () => {
     const hasPlan = response?.hasPlan === true && canSeeParcelBoxPlan
-    const hasNothingToShow = lacksAllRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
+    const hasNothingToShow = hasNoneOfRights(rights, laboratoryRights.seeCatalogue, subscriptionRights.enter)
     return [
       parcelBoxNavBar({ hasPlan, parcelCount: response?.parcels }),
       hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing,

@@ -7,7 +7,7 @@ import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { actionStatusButton, row, select } from '../core/ui'
+import { buttonWithStatus, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   lab_list_ClassProduits_optionmenu_edit as changePriceVisibilityRequest,
@@ -38,7 +38,7 @@ const savePriceVisibility = async (displayedVisibility: string) => {
  * has changed.
  */
 const saveButton = (displayedVisibility: string, isChanged: boolean) =>
-  actionStatusButton(
+  buttonWithStatus(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
     () => savePriceVisibility(displayedVisibility),
     {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clc_prixvent, validPriceAndDiscount } from './prices'
+import { clc_prixvent, priceAndDiscountToSave } from './prices'
 
 test.each([
   ['100', '0', { discount: '0', sellingPrice: '100' }],
@@ -26,5 +26,5 @@ test.each([
   ['', '20', { price: '0', discount: '0' }],
   ['0', '', { price: '0', discount: '0' }],
 ])('for the price "%s" and the discount "%s", saves %o', (price, discount, saved) => {
-  expect(validPriceAndDiscount(price, discount)).toEqual(saved)
+  expect(priceAndDiscountToSave(price, discount)).toEqual(saved)
 })

@@ -4,7 +4,7 @@
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { toLatinDigitsAndPoint } from '../core/formats/amounts'
+import { toServerNumberFormat } from '../core/formats/amounts'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
 import { langCC as accountKindNames, Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -17,8 +17,8 @@ import { sendRequest } from '../core/request/sendRequest'
 import { currentUserRights, hasAnyRight } from '../core/rights'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import {
-  actionStatusButton,
   avatar,
+  buttonWithStatus,
   card,
   defaultAvatar,
   emptyState,
@@ -107,7 +107,7 @@ const specialOfferOptions: ScreenOptions = {
       inputmode: 'decimal',
       error,
     }),
-  parseValue: toLatinDigitsAndPoint,
+  parseValue: toServerNumberFormat,
   findError: value => {
     if (!isNumber(value)) return 'noNumber'
     if (Number(value) < 0) return 'negative'
@@ -215,7 +215,7 @@ const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string)
  * the servers have refused the deletion, it reloads with a message.
  */
 const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
-  actionStatusButton(
+  buttonWithStatus(
     labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
     () => deletePrivilegeOrOffer(options, id),
     {
@@ -238,7 +238,7 @@ const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.
  * have deleted the privilege or the offer, so the screen loads the current list.
  */
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
-  actionStatusButton(
+  buttonWithStatus(
     labelWithScreenReaderText(options.saveButtonLabel(), name),
     () => savePrivilegeOrOffer(options, id),
     {
@@ -286,7 +286,7 @@ const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
  */
 const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, name } = dentist
-  const addButton = actionStatusButton(
+  const addButton = buttonWithStatus(
     labelWithScreenReaderText(Lang_txt_G[txtG.addToList], name),
     () => addDentist(options, dentist),
     {

@@ -1,6 +1,6 @@
 // The card for a class of products in the catalogue editor, with the class's products and their prices.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { formatAmount, formatPrice, isZeroOrMissing, netPrice } from '../core/formats/amounts'
+import { discountedPrice, formatAmount, formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
@@ -11,7 +11,7 @@ import {
   type EditableProduct,
   lab_list_ClassProduits_aficheclass_yn as showOrHideProductClassRequest,
 } from '../core/wire/laboratoryMenus'
-import { productClassIcon, productIsHiddenBadge, visibilityDot } from './labels'
+import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { function_go_editproduits as openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
@@ -22,7 +22,7 @@ const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const discountBadge = isZeroOrMissing(discount)
     ? nothing
     : badge(`${Lang_txt[txt.discount]} ${formatAmount(discount)}`, 'red')
-  return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : productIsHiddenBadge()}`
+  return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : hiddenProductBadge()}`
 }
 
 /**
@@ -31,7 +31,7 @@ const productDetails = ({ price, discount, shown }: EditableProduct) => {
  */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const isVisibleToDentists = productClass.shown && product.shown
-  const priceToPay = formatPrice(netPrice(product.price, product.discount))
+  const priceToPay = formatPrice(discountedPrice(product.price, product.discount))
   return row({
     id: `aficheproduits_${product.id}`,
     leading: visibilityDot(isVisibleToDentists),

@@ -3,7 +3,7 @@ import { html } from 'lit-html'
 import './laboratory.css'
 import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
-import { formatPrice, netPrice } from '../core/formats/amounts'
+import { discountedPrice, formatPrice } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
@@ -15,7 +15,7 @@ import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { actionStatusButton, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
+import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -25,7 +25,7 @@ import {
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { clc_prixvent as applyDiscount, validPriceAndDiscount } from './prices'
+import { clc_prixvent as applyDiscount, priceAndDiscountToSave } from './prices'
 import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
@@ -38,7 +38,7 @@ let isLoaded = false
 /** Fills the form with the values of a product. */
 const showProduct = (productToShow: SelectedProduct) => {
   product = productToShow
-  sellingPrice = formatPrice(netPrice(product.price, product.discount))
+  sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
 }
 
 // ---- Loading and saving ----
@@ -67,7 +67,7 @@ const toMergeableValues = ({
   discount,
   description,
 }: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
-  prices: validPriceAndDiscount(price, discount),
+  prices: priceAndDiscountToSave(price, discount),
   description,
 })
 
@@ -178,7 +178,7 @@ const editForm = () => html`
       onInput: changeDescription,
     })}
     ${pageFooter(
-      actionStatusButton(Lang_txt_G[txtG.save], saveProduct, {
+      buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {
         id: 'idSaveGo',
         stateId: 'STATE_Btn_idSaveGo',
         icon: 'check',

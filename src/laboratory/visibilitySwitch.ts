@@ -2,7 +2,7 @@
 import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
-import { actionStatusSwitch } from '../core/ui'
+import { switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import type { lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest } from '../core/wire/laboratoryMenus'
 
@@ -68,7 +68,7 @@ export const visibilitySwitch = ({
     savedVisibility = change.isVisible
     return change.outcome
   }
-  return actionStatusSwitch({
+  return switchWithStatus({
     id: elementIds.button,
     knobId: elementIds.knob,
     stateId: elementIds.stateIcon,

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
-import { buildWeekFromHalfDays, type Hours, hoursWarning, splitWeekIntoHalfDays } from '../core/formats/openingHours'
+import { buildWeekFromHalfDays, type Hours, halfDaysOfWeek, hoursWarning } from '../core/formats/openingHours'
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
@@ -12,7 +12,7 @@ import { reloadScreen } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
-import { actionStatusButton, emptyState, liveText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
+import { buttonWithStatus, emptyState, liveText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
   IDLABO_list_LABO_worktime_edit as changeLaboratoryHoursRequest,
@@ -191,7 +191,7 @@ const enteredWeek = (): DayHours[] => {
 /** Converts stored hours to the format of the form, so that `hoursForm` can find out what the user has changed. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
-  return splitWeekIntoHalfDays(
+  return halfDaysOfWeek(
     week.map(({ morning, evening }) => ({ morning: toFieldHours(morning), evening: toFieldHours(evening) })),
   )
 }
@@ -199,7 +199,7 @@ const toFormValues = (week: DayHours[] = []) => {
 /** Saving this form only changes the half-days that the user has edited, because a colleague may have edited others. */
 const hoursForm = createEditMerger({
   fetchStoredValues: async () => toFormValues(await fetchOwnWeek()),
-  getFormValues: () => splitWeekIntoHalfDays(enteredWeek()),
+  getFormValues: () => halfDaysOfWeek(enteredWeek()),
 })
 
 /** Saves the half-days that the user has changed, and returns the outcome. */
@@ -210,7 +210,7 @@ const saveWorkingHours = () =>
   )
 
 const saveButton = () =>
-  actionStatusButton(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
+  buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveWorkingHours, {
     id: 'idSaveGo',
     icon: 'check',
     afterOutcome: { [outcomes.done]: reloadScreen },

@@ -5,7 +5,7 @@ import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { Gistion_G2_Info_editGPRS as changeAccountPositionRequest } from '../core/wire/settings'
-import { sendChange } from './settingsScreen'
+import { sendSettingsChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
@@ -23,7 +23,7 @@ export default gpsPositionScreen({
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(100))],
   onBackKey: onclickBackbutton,
   onPosition: async position => {
-    await sendChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {
+    await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {
       onRefused: onclickBackbutton,
     })
     onclickBackbutton()

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, labelWithScreenReaderText, select, toggleSwitch } from '../core/ui'
+import { card, labelWithScreenReaderText, select, switchControl } from '../core/ui'
 import { languageListCodec } from '../core/wire/choices'
 import { accountKindListCodec } from '../core/wire/enteredAccount'
 import { translateAccountKind } from '../core/wire/kindWords'
@@ -81,7 +81,7 @@ const isDark = () => !['', themes.light].includes(persistent.theme)
  * Returns the switch for the dark theme. Shortly after the user taps it, the app reloads to apply the theme to all its frames.
  */
 const themeSwitch = () =>
-  toggleSwitch({
+  switchControl({
     id: 'id_BTN1_crcl_btn',
     knobId: 'id_BTN1_crcl',
     label: Lang_txt_G[txtG.nightMode],
@@ -95,7 +95,7 @@ const themeSwitch = () =>
 
 /** Returns the switch for notifications on this phone. */
 const notificationSwitch = () =>
-  toggleSwitch({
+  switchControl({
     id: 'id_BTN2_crcl_btn',
     knobId: 'id_BTN2_crcl',
     label: Lang_txt_G[txtG.notifications],

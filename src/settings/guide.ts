@@ -8,7 +8,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { card, emptyState, icon, loadingMessage, scrollToExpandedElement, withLtrNumbers } from '../core/ui'
+import { card, emptyState, icon, loadingMessage, markNumbersAsLtr, scrollToExpandedElement } from '../core/ui'
 import { practiceKinds, professionalKinds } from '../core/wire/professions'
 import {
   appointmentRights,
@@ -102,7 +102,7 @@ const videoKind = 'vido'
 
 /** Displays the answer to a question, which is a text or a video. */
 const answer = ({ kind, content }: GuideEntry) => {
-  if (kind !== videoKind) return html`<p dir="auto">${withLtrNumbers(content)}</p>`
+  if (kind !== videoKind) return html`<p dir="auto">${markNumbersAsLtr(content)}</p>`
   return html`
     <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
       <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>

@@ -6,7 +6,7 @@ import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { actionStatusSwitch, card, loadingMessage, notice } from '../core/ui'
+import { card, loadingMessage, notice, switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
 import {
@@ -63,7 +63,7 @@ const requireHidingEnabled = () => {
 
 /** Returns the switch that hides the user from the phone's list of users. It only moves when the servers confirm the change. */
 const hideSwitch = (isUserHidden: boolean) =>
-  actionStatusSwitch({
+  switchWithStatus({
     id: 'id_BTN1_crcl_btn',
     knobId: 'id_BTN1_crcl',
     label: html`<strong>${Lang_txt_G[txtG.hideAccountSwitch]}</strong>`,

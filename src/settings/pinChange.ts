@@ -10,10 +10,16 @@ import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { actionStatusButton, codeInput, notice, pageFooter } from '../core/ui'
+import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
 import { Gistion_G1_AccountProtection_edit as changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
-import { defineSettingsScreen, requireAdminOrStaff, saveButtonIds, sendChange, settingsHeader } from './settingsScreen'
+import {
+  defineSettingsScreen,
+  requireAdminOrStaff,
+  saveButtonIds,
+  sendSettingsChange,
+  settingsHeader,
+} from './settingsScreen'
 
 /** The digits that the user has typed, by the ids of the fields. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
@@ -51,7 +57,7 @@ const resetRequestCount = () => {
 /** Asks the servers to replace the current PIN with a new one, and returns the response code. */
 const sendPins = (currentPin: string, newPin: string) => {
   const getValues = () => ({ pins: { current: currentPin, next: newPin } })
-  return sendChange(changePinRequest, getValues, {
+  return sendSettingsChange(changePinRequest, getValues, {
     codes: [changedCode, wrongCurrentPinCode],
     onAttempt: countRequest,
   })
@@ -147,7 +153,7 @@ const pinFields = () => {
 const footer = () => {
   if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()
-  const saveButton = actionStatusButton(Lang_txt_G[txtG.saveChanges], saveNewPin, {
+  const saveButton = buttonWithStatus(Lang_txt_G[txtG.saveChanges], saveNewPin, {
     ...saveButtonIds,
     icon: 'check',
   })

@@ -5,7 +5,7 @@ import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { card, withLtrNumbers } from '../core/ui'
+import { card, markNumbersAsLtr } from '../core/ui'
 import { privacy as fetchPrivacyPolicyRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
@@ -32,5 +32,5 @@ export default defineSettingsScreen({
   },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.privacyPolicy])}
-    ${card(html`<p class="policy" dir="auto">${withLtrNumbers(policy)}</p>`)}`,
+    ${card(html`<p class="policy" dir="auto">${markNumbersAsLtr(policy)}</p>`)}`,
 })

@@ -14,7 +14,7 @@ import { discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
 import { persistent, session } from '../core/storage/stores'
-import { actionStatusButton, announce, card, pageFooter, pageHeader, type Tab, tabBar, toggleSwitch } from '../core/ui'
+import { announce, buttonWithStatus, card, pageFooter, pageHeader, switchControl, type Tab, tabBar } from '../core/ui'
 import { blockTapsBriefly } from '../core/ui/misclicks'
 import { outcomes } from '../core/wire/codec'
 import { encodeHeldRights, parentAccessRight, readHeldRights } from '../core/wire/heldRights'
@@ -241,7 +241,7 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
   const { label = '', info } = textsOf(layout, right) ?? {}
   return html`
     <div id=${ids.container} class="staff_right">
-      ${toggleSwitch({
+      ${switchControl({
         id: ids.input,
         knobId: ids.knob,
         label: html`${picture} <b>${label}</b> <small>${info}</small>`,
@@ -379,7 +379,7 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
 
   // After any outcome, the screen reloads and shows the rights that the member has now.
   const saveButton = () =>
-    actionStatusButton(Lang_txt[txt.saveChanges], function_idSaveGo, {
+    buttonWithStatus(Lang_txt[txt.saveChanges], function_idSaveGo, {
       id: 'btn_Save',
       stateId: 'STATE_btn_Save',
       icon: 'check',

@@ -11,7 +11,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import {
-  actionStatusButton,
+  buttonWithStatus,
   type ImageUrl,
   iconOrImage,
   pageHeader,
@@ -122,7 +122,7 @@ const refusalOptions = (onRefused: () => void) => ({
  * code is one of `codes`, and returns this code. If the servers refuse the change in all attempts (`writeFailedCode`), calls
  * `onRefused` instead. After any other code, signs the user out of the account.
  */
-export const sendChange = async <V extends Fields>(
+export const sendSettingsChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
   { codes = [changedCode], onAttempt, onRefused = reloadScreen }: ChangeOptions = {},
@@ -141,13 +141,13 @@ export const sendChange = async <V extends Fields>(
 
 /**
  * Sends a form that `createEditMerger` has merged with changes from other phones, and returns the outcome, which
- * `createEditMerger` needs. It is always `done`, because `sendChange` never resolves if the form can't be saved.
+ * `createEditMerger` needs. It is always `done`, because `sendSettingsChange` never resolves if the form can't be saved.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
 ): Promise<{ outcome: WriteOutcome }> => {
-  await sendChange(verb, getValues)
+  await sendSettingsChange(verb, getValues)
   return { outcome: outcomes.done }
 }
 
@@ -175,7 +175,7 @@ export const settingsSaveButton = (
   initialLabel: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
-  return actionStatusButton(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
+  return buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }
 
 // Exported under the name that the platform's documentation uses.

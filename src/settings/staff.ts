@@ -12,11 +12,10 @@ import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import {
-  actionStatusButton,
-  actionStatusSwitch,
   avatar,
   badge,
   button,
+  buttonWithStatus,
   card,
   emptyState,
   icon,
@@ -25,6 +24,7 @@ import {
   type Outcome,
   row,
   scrollToExpandedElement,
+  switchWithStatus,
   tabBar,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
@@ -103,7 +103,7 @@ const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
 
 /** Returns the switch that suspends a member's access to the account, or activates it again. */
 const accessSwitch = (member: StaffMember) =>
-  actionStatusSwitch({
+  switchWithStatus({
     id: `Btn_ONOFF_${member.link}`,
     stateId: `STATE_Btn_ONOFF_${member.link}`,
     label: html`<strong>${labelWithScreenReaderText(Lang_txt_G[txtG.activeAccount], member.name)}</strong>`,
@@ -121,7 +121,7 @@ const accessSwitch = (member: StaffMember) =>
  * message.
  */
 const deleteButton = (member: StaffMember) =>
-  actionStatusButton(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
+  buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
     id: `Btn_DELL_${member.link}`,
     stateId: `STATE_Btn_DELL_${member.link}`,
     kind: 'danger',

@@ -11,7 +11,13 @@ import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
 import { Gistion_G2_Relocate_edit as transferAccountRequest } from '../core/wire/settings'
-import { defineSettingsScreen, requireAdmin, sendChange, settingsHeader, settingsSaveButton } from './settingsScreen'
+import {
+  defineSettingsScreen,
+  requireAdmin,
+  sendSettingsChange,
+  settingsHeader,
+  settingsSaveButton,
+} from './settingsScreen'
 
 const refusedText = {
   fr: 'Le compte n’a pas été transféré. Vérifiez le numéro de téléphone.',
@@ -52,7 +58,7 @@ window.addEventListener('pagehide', () => {
 
 /** Transfers the account to the user with the typed phone number, and then signs the current user out of the account. */
 const transferAccount = async () => {
-  await sendChange(transferAccountRequest, startTransfer, { onRefused: reloadWithError })
+  await sendSettingsChange(transferAccountRequest, startTransfer, { onRefused: reloadWithError })
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }

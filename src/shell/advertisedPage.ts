@@ -8,7 +8,7 @@ import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
-import { card, emptyState, pageHeader, withLineBreaks } from '../core/ui'
+import { card, emptyState, lineBreaksToHtml, pageHeader } from '../core/ui'
 import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
 import { GOPAGEPUB as fetchAdvertisedPageRequest } from '../core/wire/shell'
 
@@ -36,5 +36,5 @@ export default defineScreen({
   },
   view: () => html`
     ${pageHeader(page?.title ?? '', { id: 'divtext_txt1', back: goBack })}
-    ${page ? card(html`<p id="divtext_txt2">${withLineBreaks(page.message)}</p>`) : emptyState(Lang_txt[txt.nothingToDisplay])}`,
+    ${page ? card(html`<p id="divtext_txt2">${lineBreaksToHtml(page.message)}</p>`) : emptyState(Lang_txt[txt.nothingToDisplay])}`,
 })

@@ -9,7 +9,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { type AdvertisementKind, advertisementDialog } from '../core/ui/advertisement'
 import { openDialog } from '../core/ui/dialog'
-import { withLtrNumbers } from '../core/ui/feedback'
+import { markNumbersAsLtr } from '../core/ui/feedback'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import { advertisementGoneCode, ADSCountClick as countAdvertisementTapRequest, popupRecord } from '../core/wire/shell'
@@ -95,7 +95,7 @@ const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): 
 const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> =
   {
     txte: ({ option }, findPart) => {
-      render(withLtrNumbers(option.content), findPart('pub_txt_1'))
+      render(markNumbersAsLtr(option.content), findPart('pub_txt_1'))
     },
     img: ({ option }, findPart) => {
       const image = findPart('pub_txt_1') as HTMLImageElement
@@ -124,7 +124,7 @@ const createAdvertisementPopup = (ad: Advertisement) => {
   const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
   const title = findPart('pub_titel')
   const openPageButton = findPart('btn_action_pub')
-  render(withLtrNumbers(ad.title), title)
+  render(markNumbersAsLtr(ad.title), title)
   openPageButton.textContent = Lang_txt_G[txtG.goToAd]
   fillContentByKind[kind](ad, findPart)
   return {
@@ -190,18 +190,18 @@ const displayAdvertisement = (ad: Advertisement) => {
  * Decodes an advertisement. Returns undefined if the app can't display it, or if its countdown isn't a number: the user could
  * then never close it.
  */
-const readAdvertisement = (record: string) => {
-  const ad = popupRecord.read(record)
+const readAdvertisement = (encodedAd: string) => {
+  const ad = popupRecord.read(encodedAd)
   const isKnownKind = Object.hasOwn(fillContentByKind, ad.type)
   const hasValidCountdown = /^\d+$/.test(ad.option.seconds)
   return isKnownKind && hasValidCountdown ? ad : undefined
 }
 
 /** Shows a new advertisement, unless another one is open. */
-export const showAdvertisement = (record: string): void => {
-  const ad = readAdvertisement(record)
+export const showAdvertisement = (encodedAd: string): void => {
+  const ad = readAdvertisement(encodedAd)
   if (!ad || isAdvertisementShown()) return
-  storeAdvertisement(record, ad.action)
+  storeAdvertisement(encodedAd, ad.action)
   displayAdvertisement(ad)
 }
 

@@ -17,9 +17,9 @@ import { toScreenName } from '../core/wire/knownScreens'
 import type { ScreenName } from '../core/wire/screenNames'
 import { reopenUndismissedAdvertisement } from './advertisement'
 import { openNotificationTarget, openNotificationThatStartedApp } from './localNotifications'
-import { keepMessagesForNextScreen } from './openScreenKeepingMessages'
+import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { restoreScrollPositions } from './scrollPositions'
-import { enableShellFunctions } from './shellFunctions'
+import { markShellAsReady } from './shellFunctions'
 
 /** Creates a frame that opens `screen`. */
 const createFrame = (id: string, screen: ScreenName) => {
@@ -110,7 +110,7 @@ const startShell = () => {
   const canAskForPermission = isAppStart && !isUserBusy()
 
   openTappedNotifications()
-  enableShellFunctions()
+  markShellAsReady()
   reopenScreenWaitingForPhoto()
 
   void replaceCitiesOfWrongCountry()
@@ -123,7 +123,7 @@ export default defineScreen({
   onBackKey: goBackInShell,
   onOffline: () => {
     // The user may not have read the messages on the current screen yet.
-    keepMessagesForNextScreen()
+    repeatMessagesOnNextScreen()
     openScreen('PageEvents_ConnectionInternet')
   },
   guards: [requireSignIn],

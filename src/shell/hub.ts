@@ -160,7 +160,7 @@ const noSectionsText = {
 
 export default defineScreen({
   window: 'framed',
-  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersMeanwhile: true })],
+  guards: [requireSectionAccess(() => persistent.hasHub === 'y', { rendersUntilSignIn: true })],
   load: () => {
     clearListCache()
     storeMenuRights()

@@ -35,7 +35,7 @@ export default defineScreen({
   window: 'framed',
   guards: [
     requireSectionAccess(() => loyaltyConfigCodec.read(persistent.loyaltyConfig).Afiche === 'y', {
-      rendersMeanwhile: true,
+      rendersUntilSignIn: true,
     }),
   ],
   load: async () => {

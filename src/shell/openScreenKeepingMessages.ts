@@ -30,7 +30,7 @@ const keepFlashMessage = (page?: Document | null) => {
 }
 
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
-export const keepMessagesForNextScreen = (): void => {
+export const repeatMessagesOnNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
   if (isUnconfirmedChangeNoticeVisible(page)) repeatUnconfirmedChangeNotice()
   keepFlashMessage(page)
@@ -41,6 +41,6 @@ export const keepMessagesForNextScreen = (): void => {
  * returns to the current screen.
  */
 export const openScreenKeepingMessages = (screen: ScreenName): void => {
-  keepMessagesForNextScreen()
+  repeatMessagesOnNextScreen()
   openScreenThatReturnsHere(screen, { target: 'content' })
 }

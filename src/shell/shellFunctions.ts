@@ -55,7 +55,7 @@ let resolveReady = () => {}
 const shellReady = new Promise<void>(resolve => {
   resolveReady = resolve
 })
-export const enableShellFunctions = (): void => resolveReady()
+export const markShellAsReady = (): void => resolveReady()
 
 /** Returns a function that waits until the shell is ready, and then calls `run`. */
 const whenReady =

@@ -7,7 +7,7 @@ import { pressEffectMs, reloadScreen } from '../core/navigation'
 import { discardUnsavedInput, markInputAsSaved } from '../core/request/unsavedInput'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, field, icon, notice, spinner, tapHandlerWithPressEffect, withLineBreaks } from '../core/ui'
+import { button, field, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
 import {
@@ -116,7 +116,7 @@ const contactEntryScreen = (step: ContactStep) => {
       ${step.hasConfirmation ? html`<p class="contact">${icon(step.icon)} <bdi id="listele_infoTelephone">${contact}</bdi></p>` : nothing}
       <div id="btn_${ids.block}" ?hidden=${isSending}>${buttons()}</div>
       <p id="infoajax" ?hidden=${!isSending || errorMessage !== ''}>${isSending ? spinner() : nothing}</p>
-      ${errorMessage && notice(withLineBreaks(errorMessage), 'red', { id: 'msg_sql' })}
+      ${errorMessage && notice(lineBreaksToHtml(errorMessage), 'red', { id: 'msg_sql' })}
     </div>`
   }
 

@@ -12,10 +12,10 @@ import {
   divor_localStorage_Temp as clearVerifiedContact,
 } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
-import { checkNewVersion } from './newVersion'
+import { checkOldDataAfterUpdate } from './newVersion'
 import {
   Chek_localStorage as checkStartState,
-  openFirstInstallScreen,
+  openFirstInstallStep,
   Chek_TokenData as openLastScreenOrSignIn,
   type StartState,
   function_webViewChecker_DeviceNotSupported as startInstallation,
@@ -43,7 +43,7 @@ const clearAndRestartInstallation = () => {
   clearInstallation()
   clearInstallSteps()
   clearVerifiedContact()
-  openFirstInstallScreen()
+  openFirstInstallStep()
 }
 
 /** Called if the installation is already finished. Opens the screen where the user left off, or lets them sign in. */
@@ -63,7 +63,7 @@ const openScreenForMissingData = (state: StartState) => {
     case startState.installationUnfinished:
       return clearAndRestartInstallation()
     case startState.installationOutdated:
-      return openFirstInstallScreen()
+      return openFirstInstallStep()
     case startState.userDataMissing:
       return logOutUser()
     case startState.accountDataMissing:
@@ -93,7 +93,7 @@ export default defineScreen({
     await onNotificationTap((target, action) => {
       session.pendingNotification = `${target}<@>${action}`
     })
-    await checkNewVersion()
+    await checkOldDataAfterUpdate()
     openNextScreen()
     return waitUntilScreenCloses()
   },

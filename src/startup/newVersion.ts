@@ -92,7 +92,7 @@ const checkOldData = async () => {
 const isAppStart = () => session.isInstallationChecked === ''
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */
-export const checkNewVersion = async (): Promise<void> => {
+export const checkOldDataAfterUpdate = async (): Promise<void> => {
   updateVersionNumber()
   if (hasCheckedData() || !isAppStart()) return
   const isDataChecked = !mayHaveOldData() || (await checkOldData())

@@ -4,7 +4,7 @@ import { Function_getAndroidVersion } from '../core/device/info'
 import {
   hasExactAlarmPermission,
   hasNotificationPermission,
-  requestBatteryExemption,
+  requestBatteryOptimizationExemption,
   requestExactAlarmPermission,
   requestNotificationPermission,
   scheduleNotifications,
@@ -68,7 +68,7 @@ const askForExactAlarmsOnce = async () => {
 
 /** Asks the user to exempt the app from Android's energy saving, which may delay notifications. Doesn't wait for the answer. */
 const askForBatteryExemption = () => {
-  void requestBatteryExemption().then(logBatteryExemption, logBatteryExemption)
+  void requestBatteryOptimizationExemption().then(logBatteryExemption, logBatteryExemption)
 }
 
 /** Shows a test notification, and opens the shell a second later. */

@@ -81,7 +81,7 @@ const checkStartState = () => {
 }
 
 /** Opens the screen where the user selects a language and a country. */
-export const openFirstInstallScreen = (): void => {
+export const openFirstInstallStep = (): void => {
   persistent.installScreen = 'Install__ApiInfoBaze'
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
@@ -100,13 +100,13 @@ const requestWebViewUpdate = async () => {
 /** Starts the installation if the phone supports the app. On Android, this depends on the version of the WebView. */
 const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
-  if (platform === 'iOS') return openFirstInstallScreen()
+  if (platform === 'iOS') return openFirstInstallStep()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
   const isWebViewSupported = webViewVersion >= minWebViewVersion
   if (!isWebViewSupported) return requestWebViewUpdate()
-  openFirstInstallScreen()
+  openFirstInstallStep()
 }
 
 /** Clears the current account and opens the sign-in, which stores the account again with its new tokens. */

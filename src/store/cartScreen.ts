@@ -16,12 +16,12 @@ import {
   emptyState,
   icon,
   iconButton,
+  markNumbersAsLtr,
   notice,
   pageFooter,
   priceWithDiscount,
   row,
   uiText,
-  withLtrNumbers,
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import {
@@ -128,7 +128,7 @@ const lineCard = (line: PricedCartLine) => {
   return card(
     row({
       leading: productThumbnail(photo),
-      title: html`${withLtrNumbers(name)} ${optionLabel ? badge(optionLabel) : ''}`,
+      title: html`${markNumbersAsLtr(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
         ${quantityAndPrice(line)}
         <span class="to_order">

@@ -21,7 +21,7 @@ import { removeFromCart } from './cart'
 import { unitPriceWithOption } from './prices'
 import { saveQuantityAndOption } from './screenParams'
 import { storeScreens } from './screens'
-import { forgetSentOrder, recordEarlierOrdersIfInCart } from './sentOrder'
+import { forgetSentOrder, storeEarlierOrdersOfCartProduct } from './sentOrder'
 import { readStoreConfig } from './storeScreen'
 
 /** The product that the user is about to order, with the selected option and quantity. */
@@ -153,7 +153,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  const recording = recordEarlierOrdersIfInCart(id, option)
+  const recording = storeEarlierOrdersOfCartProduct(id, option)
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })

@@ -9,7 +9,7 @@ import { session } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
 import { listedProduct, Mirvale_list_Stors_listProduits as listStoreProductsRequest } from '../core/wire/store'
-import { selectedClassCodec, storedProduct } from './screenParams'
+import { productFromScreenParams, selectedClassCodec } from './screenParams'
 import { storeScreens } from './screens'
 import { storeProductTile } from './storeProductTile'
 import { defineStoreScreen, openStoreHome, requireStoreAccess } from './storeScreen'
@@ -39,7 +39,7 @@ const products = pagedList({
   // Requests for further pages contain the time when the first product of the list was added.
   anchor: ({ added }) => added,
   // When the user comes back from a product, the list begins with that product.
-  isLastOpened: ({ id }) => id === storedProduct().id,
+  isLastOpened: ({ id }) => id === productFromScreenParams().id,
 })
 
 export default defineStoreScreen({

@@ -4,11 +4,11 @@
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 
-export const setOrderIdForDeliveryScan = (orderId: string): void =>
+export const passOrderIdToDeliveryScan = (orderId: string): void =>
   sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
 /** Returns the id of the order, or undefined if no order was passed. */
-export const orderIdForDeliveryScan = (): string | undefined => {
+export const orderIdPassedToDeliveryScan = (): string | undefined => {
   const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
   return kind === valueKind ? orderId : undefined
 }

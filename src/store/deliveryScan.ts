@@ -10,11 +10,11 @@ import {
   Mirvale_list_Stors_Produit_ListcommandProduitQR as confirmDeliveryRequest,
   deliveryOutcomes,
 } from '../core/wire/store'
-import { orderIdForDeliveryScan } from './delivery'
+import { orderIdPassedToDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 
 /** The id of the order that is being delivered. The scanned QR code has to contain this id. */
-const orderId = orderIdForDeliveryScan()
+const orderId = orderIdPassedToDeliveryScan()
 
 const resultDurationMs = 2000
 const successPicture = 'img/webp/imgscan_check.png'

@@ -10,8 +10,8 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   iconButton,
   labelWithScreenReaderText,
@@ -65,7 +65,7 @@ const deleteFavourite = async (favourite: Favourite) => {
  */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
-  return actionStatusButton(label, () => deleteFavourite(favourite), {
+  return buttonWithStatus(label, () => deleteFavourite(favourite), {
     kind: 'danger',
     icon: 'trash',
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },

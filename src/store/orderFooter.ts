@@ -10,9 +10,9 @@ import { reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {
-  actionStatusButton,
   badge,
   button,
+  buttonWithStatus,
   type IconName,
   icon,
   iconButton,
@@ -36,7 +36,7 @@ import {
   function_STORSCommandProduits as sendOrder,
 } from './checkout'
 import { optionLabel, unitPriceWithOption } from './prices'
-import { saveQuantityAndOption, storedProduct } from './screenParams'
+import { productFromScreenParams, saveQuantityAndOption } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 
 const words = {
@@ -88,7 +88,7 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceW
  * but the id of the selected option is still stored.
  */
 const isSelectionUnavailable = ({ option }: Purchase) => {
-  const hasSelected = storedProduct().option !== ''
+  const hasSelected = productFromScreenParams().option !== ''
   return hasSelected && option === undefined
 }
 
@@ -178,8 +178,8 @@ const startCheckout = async () => {
 const orderButtons = (purchase: Purchase) => html`
   ${optionAndQuantity(purchase)}
   <div class="pair" ?hidden=${mustSelectOption(purchase)}>
-    ${actionStatusButton(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
-    ${actionStatusButton(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
+    ${buttonWithStatus(Lang_txt[txt.addToCart], () => addPurchaseToCart(purchase), { id: 'Btn_idSave2', kind: 'secondary' })}
+    ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
 /**
@@ -253,7 +253,7 @@ const cancelCheckout = () => {
 }
 
 /** Returns the function that cancels the checkout when the user goes back, or undefined if there is nothing to cancel. */
-export const cancelCheckoutAction = (): (() => void) | undefined => {
+export const getCancelCheckoutAction = (): (() => void) | undefined => {
   const canCancel = checkout.step === 'choosing' || checkout.step === 'confirming'
   return canCancel ? cancelCheckout : undefined
 }

@@ -15,16 +15,16 @@ import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent, session } from '../core/storage/stores'
 import {
-  actionStatusButton,
   badge,
   button,
+  buttonWithStatus,
   card,
   type IconName,
   icon,
   labelWithScreenReaderText,
+  markNumbersAsLtr,
   scrollToExpandedElement,
   type Tone,
-  withLtrNumbers,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -32,7 +32,7 @@ import {
   orderStates,
   type StoreOrder,
 } from '../core/wire/store'
-import { setOrderIdForDeliveryScan } from './delivery'
+import { passOrderIdToDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'
 import { fetchOrders, type LazyOrder, ordersScreenRights } from './sentOrder'
@@ -131,7 +131,7 @@ const toggleOrderDetails = (id: string): void => {
 
 /** Opens the scanner that confirms the delivery of an order. */
 const openDeliveryScanner = (id: string): void => {
-  setOrderIdForDeliveryScan(id)
+  passOrderIdToDeliveryScan(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 
@@ -154,7 +154,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
     })
     return outcome
   }
-  return actionStatusButton(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
+  return buttonWithStatus(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
     kind: 'secondary',
     icon: 'x',
     afterOutcome: {
@@ -194,7 +194,7 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
     <button type="button" class="order_body" aria-expanded=${isExpanded} aria-controls="order_${id}" @click=${toggleDetails}>
       ${productThumbnail(photo)}
       <span class="order_words">
-        <strong>${withLtrNumbers(name)} ${option ? badge(option) : nothing}</strong>
+        <strong>${markNumbersAsLtr(name)} ${option ? badge(option) : nothing}</strong>
         <span>${Lang_txt[txt.quantity]} : ${quantity}</span>
         <span><b>${formatPriceOrDash(total)}</b> ${payment ? html`<bdi>(${payment})</bdi>` : nothing}</span>
       </span>

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { formatPrice, netPrice } from '../core/formats/amounts'
+import { discountedPrice, formatPrice } from '../core/formats/amounts'
 import { optionLabel, unitPriceWithOption } from './prices'
 
 test.each([
@@ -14,7 +14,7 @@ test.each([
 ])(
   'a price of %s with a discount of %s and the option %o results in %s',
   (price, discount, option, finalPrice, label) => {
-    expect(unitPriceWithOption({ net: netPrice(price, discount), option })).toBe(finalPrice)
+    expect(unitPriceWithOption({ net: discountedPrice(price, discount), option })).toBe(finalPrice)
     expect(optionLabel({ ...option, label: 'M' })).toBe(label)
   },
 )

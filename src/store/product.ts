@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
 import { goBack, openScreenThatReturnsHere } from '../core/back'
-import { formatPriceOrDash, isZeroOrMissing, netPrice, toNumber } from '../core/formats/amounts'
+import { discountedPrice, formatPriceOrDash, isZeroOrMissing, toNumber } from '../core/formats/amounts'
 import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -18,13 +18,13 @@ import {
   iconButton,
   iconForRequestState,
   labelWithScreenReaderText,
+  lineBreaksToHtml,
   liveText,
   loadingMessage,
+  markNumbersAsLtr,
   pageHeader,
-  withLineBreaks,
-  withLtrNumbers,
 } from '../core/ui'
-import { moveFocus } from '../core/ui/focus'
+import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
 import {
@@ -34,13 +34,13 @@ import {
 import { cartBadgeText, cartLines } from './cart'
 import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'
-import { cancelCheckoutAction, orderFooter } from './orderFooter'
+import { getCancelCheckoutAction, orderFooter } from './orderFooter'
 import { productPriceWithDiscount } from './prices'
-import { backButtonScreenName, screenParamKinds, storedProduct } from './screenParams'
+import { backButtonScreenName, productFromScreenParams, screenParamKinds } from './screenParams'
 import { afterTapEffect, storeScreens } from './screens'
 import {
   canAccountOrder,
-  canUserOrder,
+  hasRightToOrder,
   openStoreHome,
   readStoreConfig,
   requireStoreAccess,
@@ -48,7 +48,7 @@ import {
   sectionTabs,
 } from './storeScreen'
 
-const initialProduct = storedProduct()
+const initialProduct = productFromScreenParams()
 const { id: productId } = initialProduct
 
 /**
@@ -65,10 +65,10 @@ let isLoaded = false
  * option. If the stored option no longer exists, the purchase has no option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
-  const { quantity, option: selectedId } = storedProduct()
+  const { quantity, option: selectedId } = productFromScreenParams()
   return {
     id: product.id,
-    net: netPrice(product.price, product.discount),
+    net: discountedPrice(product.price, product.discount),
     stock: toNumber(product.stock) || 0,
     options,
     option: selectedId ? options.find(({ id }) => id === selectedId) : options[0],
@@ -95,7 +95,7 @@ const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption
  * as sold out.
  */
 const loadProduct = async (): Promise<void> => {
-  const { option } = storedProduct()
+  const { option } = productFromScreenParams()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
   const wasLoadedBefore = wasPageEverLoaded(option)
   isLoaded = true
@@ -129,7 +129,7 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
  * Moves the focus away from the favourite button, because the cart button is about to take its place. Otherwise, pressing
  * Enter again would open the cart.
  */
-const moveFocusAwayFromButton = () => moveFocus(document.querySelector('h1') as HTMLElement)
+const moveFocusAwayFromButton = () => moveFocusTo(document.querySelector('h1') as HTMLElement)
 
 /**
  * Adds the product to the user's favourites. A large heart then confirms this for a second. If the product couldn't be
@@ -187,13 +187,13 @@ const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
     html`
-      <div class="product_title"><h2>${withLtrNumbers(name)}</h2> ${productPriceWithDiscount(product)}</div>
+      <div class="product_title"><h2>${markNumbersAsLtr(name)}</h2> ${productPriceWithDiscount(product)}</div>
       <dl class="product_facts">
         <dt>${Lang_txt[txt.reference]}</dt><dd>${id}</dd>
         ${brand ? html`<dt>${Lang_txt[txt.brand]} :</dt><dd>${brand}</dd>` : nothing}
         <dt>${Lang_txt[txt.stock]} :</dt><dd>${isZeroOrMissing(stock) ? badge(Lang_txt[txt.outOfStock], 'red') : stock}</dd>
       </dl>`,
-    description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${withLineBreaks(description)}</p>` : nothing,
+    description ? html`<h3>${Lang_txt[txt.descriptionHeading]} :</h3><p>${lineBreaksToHtml(description)}</p>` : nothing,
   ])
 }
 
@@ -202,7 +202,7 @@ const productFacts = () => {
  * guests or if nobody can be asked.
  */
 const inquiryButton = () => {
-  const price = formatPriceOrDash(netPrice(product.price, product.discount))
+  const price = formatPriceOrDash(discountedPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
   if (!message) return nothing
   const send = () => sendByWhatsApp(message)
@@ -218,7 +218,7 @@ const footer = () => {
     const isAvailable = isLoaded && purchase.stock > 0
     return isAvailable ? guestFooter() : nothing
   }
-  const canOrder = canUserOrder() && canAccountOrder()
+  const canOrder = hasRightToOrder() && canAccountOrder()
   if (!canOrder) return nothing
   return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: loadProduct })
 }
@@ -253,13 +253,13 @@ export default defineScreen({
   ],
   load: loadProduct,
   parentScreen: () => backButtonScreenName(initialProduct.origin),
-  getCloseAction: cancelCheckoutAction,
+  getCloseAction: getCancelCheckoutAction,
   view: () => {
     const { name, className } = product
     return html`
       ${pageHeader(name ? labelWithScreenReaderText(className, name) : className, {
         back: goBack,
-        actions: [html`${name ? favouriteButton() : nothing}`, html`${canUserOrder() ? cartButton() : nothing}`],
+        actions: [html`${name ? favouriteButton() : nothing}`, html`${hasRightToOrder() ? cartButton() : nothing}`],
       })}
       ${content()}`
   },

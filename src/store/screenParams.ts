@@ -41,7 +41,7 @@ export const backButtonScreenName = (screenCode: string): OriginScreen => {
   return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home
 }
 
-export const storedProduct = () => selectedProductCodec.read(session.screenParams)
+export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
 
 interface Selection {
   quantity: number
@@ -54,7 +54,7 @@ interface Selection {
  * the selected option is no longer available, its id stays stored, so that the page can say so.
  */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
-  const product = storedProduct()
+  const product = productFromScreenParams()
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,

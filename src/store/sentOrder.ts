@@ -106,7 +106,7 @@ const fetchOrdersWithTimeout = () =>
  * and option. If there is no response to the new order, but a later list contains a similar order with another id, the new
  * order was placed.
  */
-export const recordEarlierOrdersIfInCart = async (
+export const storeEarlierOrdersOfCartProduct = async (
   product: string,
   option: { id: string; label: string },
 ): Promise<void> => {

@@ -59,9 +59,9 @@ export const openStoreHome = (): void => {
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }
 
-export const canUserOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
+export const hasRightToOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
-/** Whether the account can order at all. The user also needs the right to buy: see `canUserOrder`. */
+/** Whether the account can order at all. The user also needs the right to buy: see `hasRightToOrder`. */
 export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
 export const productThumbnail = (photo: string): TemplateResult =>

@@ -5,20 +5,20 @@ import { isGuest } from '../core/account'
 import { formatPrice, isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { card, labelledValueList, withLineBreaks, withLtrNumbers } from '../core/ui'
+import { card, labelledValueList, lineBreaksToHtml, markNumbersAsLtr } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
-import { formatFinalPrice, hiddenPrice } from './productPrice'
+import { formatFinalPrice, hiddenPricePlaceholder } from './productPrice'
 
 /** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
-  if (isGuest()) return hiddenValuePlaceholder(hiddenPrice())
+  if (isGuest()) return hiddenValuePlaceholder(hiddenPricePlaceholder())
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
 }
 
 const descriptionCard = (description: string) =>
-  card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${withLineBreaks(description)}</p>`)
+  card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${lineBreaksToHtml(description)}</p>`)
 
 interface ProductFact {
   id: string
@@ -32,7 +32,7 @@ interface ProductFact {
  */
 export const productDetails = (product: Product, furtherFacts: ProductFact[] = []): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
-  <h2 id="txt_name" class="product_name">${withLtrNumbers(product.title)}</h2>
+  <h2 id="txt_name" class="product_name">${markNumbersAsLtr(product.title)}</h2>
   ${card(
     labelledValueList([
       { id: 'txt_Prix', label: Lang_txt[txt.reducedPrice], value: formatFinalPrice(product) },

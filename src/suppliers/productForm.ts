@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account'
-import { isZeroOrMissing, toPlainNumberText } from '../core/formats/amounts'
+import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
 import { filter_txt2 as replaceQuotes } from '../core/formats/filters'
 import { Lang_txt } from '../core/langjs'
@@ -17,7 +17,7 @@ import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
-import { productSectionOptions } from './shopSections'
+import { sectionOptionsForProductForm } from './shopSections'
 
 const maxDescriptionLength = 600
 
@@ -70,8 +70,8 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
   const product = () => ({
     title,
     description,
-    price: toPlainNumberText(price) || '0',
-    discount: toPlainNumberText(discount) || '0',
+    price: serverAmountToNumberText(price) || '0',
+    discount: serverAmountToNumberText(discount) || '0',
     section,
   })
 
@@ -81,7 +81,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       id: 'idselectClassPro',
       label: Lang_txt[txt.productSection],
       value: section,
-      options: productSectionOptions(sections),
+      options: sectionOptionsForProductForm(sections),
       onChange: id => {
         section = id
       },

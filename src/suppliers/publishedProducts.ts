@@ -10,8 +10,8 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   emptyState,
   field,
@@ -180,7 +180,7 @@ const newSectionForm = () =>
         redrawScreen()
       },
     }),
-    actionStatusButton(Lang_txt[txt.addSection], addSection, {
+    buttonWithStatus(Lang_txt[txt.addSection], addSection, {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',

@@ -15,7 +15,7 @@ export const sectionFilterOptions = (sections: ShopSection[]) => [
 ]
 
 /** Returns the options for the section of a product. The first option, "General", is for products without a section. */
-export const productSectionOptions = (sections: ShopSection[]) => [
+export const sectionOptionsForProductForm = (sections: ShopSection[]) => [
   { value: '', label: Lang_txt[txt.generalSection] },
   ...sections.map(toOption),
 ]

@@ -3,7 +3,7 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import './unions.css'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { avatar, icon, tapHandlerWithPressEffect, withLtrNumbers } from '../core/ui'
+import { avatar, icon, markNumbersAsLtr, tapHandlerWithPressEffect } from '../core/ui'
 import { itemState } from '../core/wire/items'
 import type { NewsRow } from '../core/wire/unions'
 import { textCard } from '../items/textCard'
@@ -46,7 +46,7 @@ export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const content = html`
     ${header(news)} ${textCard(description, style)}
     <span class="news_foot">
-      <span class="news_title"><small>${date}</small><strong>${withLtrNumbers(title)}</strong></span>
+      <span class="news_title"><small>${date}</small><strong>${markNumbersAsLtr(title)}</strong></span>
       ${attachmentMarks(news)}
     </span>`
   return onTap

@@ -9,7 +9,7 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import {
-  actionStatusButton,
+  buttonWithStatus,
   card,
   emptyState,
   errorOutcome,
@@ -69,7 +69,7 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
       row({ leading: 'img/svg/user-commntes.svg', title: name, text: html`${city}<br><small>${date}</small>` }),
-      actionStatusButton(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
+      buttonWithStatus(labelWithScreenReaderText(Lang_txt[txt.accept], name), () => acceptMembershipRequest(id), {
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',

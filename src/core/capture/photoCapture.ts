@@ -92,20 +92,24 @@ const requestPhotoPermissions = () => {
   void Click_permissions_VIDEO()
 }
 
-/**
- * Writes a text to the log before (`STAR`) and after (`FIN`) the app requests permissions. The platform's documentation
- * defines these texts.
- */
-const logPermissionStep = (state: 'STAR' | 'FIN') => console.log(`${state} = Chekpermissions_CAMERA_LIBRARY`)
+// The words that the log contains before and after the app requests permissions. The platform's documentation defines
+// them.
+const startWord = 'STAR'
+const endWord = 'FIN'
+
+const logPermissionRequest = (word: string) => console.log(`${word} = Chekpermissions_CAMERA_LIBRARY`)
+
+/** How long the app waits after requesting permissions before it returns to the shell, whatever the user answers. */
+const delayAfterPermissionRequestMs = 500
 
 /**
  * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason.
  */
 const returnWithoutPhoto = (): void => {
-  logPermissionStep('STAR')
+  logPermissionRequest(startWord)
   requestPhotoPermissions()
-  logPermissionStep('FIN')
-  openShell(500)
+  logPermissionRequest(endWord)
+  openShell(delayAfterPermissionRequestMs)
 }
 
 /**
@@ -177,7 +181,7 @@ export const photoCaptureScreen = <V extends Fields>({
       onNetworkLost = () => reject(networkLostError)
     })
     // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-    rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
+    rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
     onProgress(0)
 
     let response: string
@@ -234,7 +238,7 @@ export const photoCaptureScreen = <V extends Fields>({
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
-        rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
+        rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
         setState({ status: 'busy', message: localized(texts).offline })
         await waitForNetwork()
       }

@@ -1,7 +1,7 @@
 // Defines screens that read the phone's location once.
 import { html, nothing } from 'lit-html'
 import './positionCapture.css'
-import { isPositionPermissionDenied, readPosition } from '../device/position'
+import { isPositionPermissionDenied, readCoordinates } from '../device/position'
 import { fonction_ProtictionPageTime as startInstallTimeout } from '../installTimeout'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
@@ -79,7 +79,7 @@ export const gpsPositionScreen = ({
     redrawScreen()
     const timeout = setTimeout(checkPosition, timeoutMs)
     try {
-      position = await readPosition()
+      position = await readCoordinates()
     } catch (error) {
       clearTimeout(timeout)
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)

@@ -77,7 +77,7 @@ const openLibrary = async () => {
  * answers, `isWaitingForPhone` stays true, so that the user can try again with the browser's file dialog.
  */
 const requestFromPhone = (source: PhotoSource) => {
-  rememberScreenWaitingForPhoto({ canArriveAfterRestart: true })
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
@@ -133,7 +133,7 @@ const addPhotoField = (source: PhotoSource) => {
  */
 const getPhotoFromFileField = (source: PhotoSource) => {
   const field = addPhotoField(source)
-  rememberScreenWaitingForPhoto({ canArriveAfterRestart: false })
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject
     field.onchange = () => {

@@ -22,7 +22,7 @@ const browserId = () => {
   return id
 }
 
-/** The phone's details, by the numbers in `deviceField`. Empty until `readDeviceInfo` has finished. */
+/** The phone's details, by the numbers in `deviceField`. Empty until `loadDeviceInfo` has finished. */
 let fields: Partial<Record<number, string>> = {}
 
 /**
@@ -53,7 +53,7 @@ const readFields = async () => {
 let whenRead: Promise<void> | undefined
 
 /** Reads the phone's details, so that `deviceInfo` can return them. Later calls return the same promise. */
-export const readDeviceInfo = (): Promise<void> => {
+export const loadDeviceInfo = (): Promise<void> => {
   whenRead ??= readFields()
   return whenRead
 }

@@ -41,7 +41,7 @@ export const requestExactAlarmPermission = async (): Promise<boolean> => {
  * Asks the user to exempt the app from battery optimization, which delays notifications. Returns true if the app is
  * already exempt.
  */
-export const requestBatteryExemption = async (): Promise<boolean> => {
+export const requestBatteryOptimizationExemption = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { enabled: isOptimized } = await BatteryOptimization.isBatteryOptimizationEnabled()
   if (isOptimized) await BatteryOptimization.requestIgnoreBatteryOptimization()

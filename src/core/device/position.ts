@@ -21,7 +21,7 @@ export const isPositionPermissionDenied = (reason: unknown): boolean =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
 /** Reads the location without the plugin, because the plugin needs Google's services, which some phones don't have. */
-const readPositionFromWebView = () =>
+const readCoordinatesFromWebView = () =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),
   )
@@ -31,11 +31,11 @@ const readPositionFromWebView = () =>
  * services are missing, tries again without the plugin. Rejects if the location isn't available or the user doesn't
  * allow it.
  */
-export const readPosition = async (): Promise<string> => {
+export const readCoordinates = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     const isDeniedOrTurnedOff = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
     if (isDeniedOrTurnedOff || !Capacitor.isNativePlatform()) throw reason
-    return readPositionFromWebView()
+    return readCoordinatesFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`
 }

@@ -13,11 +13,11 @@ interface PendingPhoto {
   screen: string
   /** The stored values that the screen needs. The keys are their names in the storage. */
   screenState: Record<string, string>
-  canArriveAfterRestart: boolean
+  photoCanArriveAfterRestart: boolean
 }
 
 /** The stored form of a `PendingPhoto`. */
-type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, canArriveAfterRestart: boolean]
+type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, photoCanArriveAfterRestart: boolean]
 
 /** The keys of the stored values that a screen needs to continue after a restart, such as the card of a job ad. */
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
@@ -31,18 +31,22 @@ const currentScreenState = () => Object.fromEntries(screenStateKeys.map(key => [
 /** Returns which screen is still waiting for a photo, or undefined if none is. */
 const readPendingPhoto = (): PendingPhoto | undefined => {
   if (!userStorage.pendingPhoto) return undefined
-  const [screen, screenState, canArriveAfterRestart] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
-  return { screen, screenState, canArriveAfterRestart }
+  const [screen, screenState, photoCanArriveAfterRestart] = JSON.parse(userStorage.pendingPhoto) as StoredPendingPhoto
+  return { screen, screenState, photoCanArriveAfterRestart }
 }
 
 /**
  * Stores that the current screen is waiting for a photo, because the phone may close the app in the meantime. The
- * screen's name follows the "?" in its address. `canArriveAfterRestart` is true if the phone delivers the photo even
+ * screen's name follows the "?" in its address. `photoCanArriveAfterRestart` is true if the phone delivers the photo even
  * after a restart.
  */
-export const rememberScreenWaitingForPhoto = ({ canArriveAfterRestart }: { canArriveAfterRestart: boolean }): void => {
+export const rememberScreenWaitingForPhoto = ({
+  photoCanArriveAfterRestart,
+}: {
+  photoCanArriveAfterRestart: boolean
+}): void => {
   const screenName = window.location.search.slice(1)
-  const pendingPhoto: StoredPendingPhoto = [screenName, currentScreenState(), canArriveAfterRestart]
+  const pendingPhoto: StoredPendingPhoto = [screenName, currentScreenState(), photoCanArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
 }
 
@@ -54,7 +58,7 @@ export const forgetScreenWaitingForPhoto = (): void => {
  * Whether a photo was lost because the phone closed the app before the photo was saved. The screen that needs the photo
  * then tells the user.
  */
-export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.canArriveAfterRestart === false
+export const isPhotoLostAfterRestart = (): boolean => readPendingPhoto()?.photoCanArriveAfterRestart === false
 
 /** Used instead of the photo's address if the phone won't deliver the photo. */
 const lostPhoto = ''
@@ -94,6 +98,6 @@ const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
 export const reopenScreenWaitingForPhoto = (): void => {
   const pendingPhoto = readPendingPhoto()
   if (!pendingPhoto) return
-  if (pendingPhoto.canArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
+  if (pendingPhoto.photoCanArriveAfterRestart) reopenScreenWhenPhotoArrives(pendingPhoto)
   else reopenScreen(pendingPhoto, lostPhoto)
 }

@@ -3,7 +3,7 @@
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
-import { deviceField, function_deviceinfox as deviceInfo, readDeviceInfo } from './info'
+import { deviceField, function_deviceinfox as deviceInfo, loadDeviceInfo } from './info'
 
 /**
  * Capacitor's own plugin for the system bars. It sets their style again when the phone is rotated, so it has to know
@@ -44,7 +44,7 @@ export const colorSystemBars = async (): Promise<void> => {
   const color = styles.getPropertyValue('--ground').trim()
   const style = styles.colorScheme === 'dark' ? Style.Dark : Style.Light
   void StatusBar.setStyle({ style })
-  await readDeviceInfo()
+  await loadDeviceInfo()
   const androidVersion = Number.parseFloat(deviceInfo(deviceField.systemVersion))
   const isAppBehindBars = androidVersion >= 15
   if (isAppBehindBars) colorBothBars({ color, style })

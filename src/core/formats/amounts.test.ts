@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { persistent } from '../storage/stores'
-import { formatAmount, formatPrice, formatPriceOrDash, netPrice, parseAmount } from './amounts'
+import { amountToNumberText, discountedPrice, formatAmount, formatPrice, formatPriceOrDash } from './amounts'
 
 test.each([
   ['149,90', '149.9'],
@@ -26,7 +26,7 @@ test.each([
   ['', ''],
   ['vide', ''],
 ])('parses the amount "%s" as "%s"', (typed, number) => {
-  expect(parseAmount(typed)).toBe(number)
+  expect(amountToNumberText(typed)).toBe(number)
 })
 
 test('rounds amounts to the currency’s decimals and omits trailing zeros', () => {
@@ -48,16 +48,20 @@ test('rounds amounts to the currency’s decimals and omits trailing zeros', () 
     '1311.5 DH',
   ])
   persistent.currency = 'DT-TND'
-  expect([formatPrice(4 * 1.575), formatPrice('1.575'), parseAmount('1,575')]).toEqual(['6.3 DT', '1.575 DT', '1.575'])
+  expect([formatPrice(4 * 1.575), formatPrice('1.575'), amountToNumberText('1,575')]).toEqual([
+    '6.3 DT',
+    '1.575 DT',
+    '1.575',
+  ])
   persistent.currency = ''
   expect(formatPrice('12')).toBe('12')
 })
 
 test('subtracts the discount from the price, and returns 0 if there is no price', () => {
-  expect([netPrice('150', '20'), netPrice('19.99', '0.1'), netPrice('', '20'), netPrice('80', '')]).toEqual([
-    '130',
-    '19.89',
-    '0',
-    '80',
-  ])
+  expect([
+    discountedPrice('150', '20'),
+    discountedPrice('19.99', '0.1'),
+    discountedPrice('', '20'),
+    discountedPrice('80', ''),
+  ]).toEqual(['130', '19.89', '0', '80'])
 })

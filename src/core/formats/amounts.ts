@@ -8,7 +8,7 @@ import { toLatinDigits } from './digits'
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the servers' format, with Latin digits and a decimal point. */
-export const toLatinDigitsAndPoint = (typedNumber: string): string =>
+export const toServerNumberFormat = (typedNumber: string): string =>
   toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
 /** Removes everything except digits, points and commas from an amount. */
@@ -52,7 +52,7 @@ const findDecimalSeparator = (amount: string) => {
 const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if it contains no digits. */
-export const parseAmount = (text: string): string => {
+export const amountToNumberText = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
   const decimalSeparator = findDecimalSeparator(amount)
   const [whole = '', decimals = ''] = decimalSeparator ? amount.split(decimalSeparator) : [amount]
@@ -61,12 +61,12 @@ export const parseAmount = (text: string): string => {
 }
 
 /** Converts an amount like "1 311,50", which some servers send, to a plain number. Returns anything else unchanged. */
-export const toPlainNumberText = (amount: string): string => {
+export const serverAmountToNumberText = (amount: string): string => {
   const isPlainNumber = !Number.isNaN(Number(amount))
-  return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? parseAmount(amount) : amount
+  return !isPlainNumber && /^[\d\s.,]+$/.test(amount) ? amountToNumberText(amount) : amount
 }
 
-export const toNumber = (amount: string | number | undefined): number => Number(toPlainNumberText(`${amount}`))
+export const toNumber = (amount: string | number | undefined): number => Number(serverAmountToNumberText(`${amount}`))
 
 /** Whether an amount is zero, missing or invalid. */
 export const isZeroOrMissing = (amount: string | number | undefined): boolean => !toNumber(amount)
@@ -93,7 +93,7 @@ export const formatAmount = (amount: string | number): string => {
 }
 
 /** Returns the price minus the discount, or 0 if there is no price. */
-export const netPrice = (price: string | number, discount: string | number = 0): string =>
+export const discountedPrice = (price: string | number, discount: string | number = 0): string =>
   formatAmount(isZeroOrMissing(price) ? 0 : toNumber(price) - (toNumber(discount) || 0))
 
 export const formatPrice = (price: string | number, currency = currencySymbol()): string =>

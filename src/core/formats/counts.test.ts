@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { Lang_txt, loadTexts } from '../langjs'
 import * as txt from '../langjs/txt'
 import { persistent } from '../storage/stores'
-import { formatCount, formatHours } from './counts'
+import { formatCount, formatHourCount } from './counts'
 
 test.each([
   ['fr', ['1 h', '2 h', '3 h', '11 h'], '5 Points'],
@@ -12,6 +12,6 @@ test.each([
 ])('uses the plural forms of the language "%s"', async (language, hours, points) => {
   persistent.language = language
   await loadTexts(language, 'all')
-  expect(['1', '2', '3', '11'].map(formatHours)).toEqual(hours)
+  expect(['1', '2', '3', '11'].map(formatHourCount)).toEqual(hours)
   expect(formatCount('5', Lang_txt[txt.points])).toBe(points)
 })

@@ -27,4 +27,4 @@ const hoursFormats = {
 }
 
 /** Formats a number of hours, for use after a preposition such as "in". */
-export const formatHours = (count: string): string => localized(hoursFormats)(count, Lang_txt_G[txtG.hour])
+export const formatHourCount = (count: string): string => localized(hoursFormats)(count, Lang_txt_G[txtG.hour])

@@ -33,7 +33,7 @@ const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
  * Splits a week into half-days with keys such as "morning 0". This way, changes by two users to the same week can be
  * merged half-day by half-day.
  */
-export const splitWeekIntoHalfDays = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
+export const halfDaysOfWeek = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )

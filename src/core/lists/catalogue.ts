@@ -2,7 +2,7 @@
 import { html } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'
-import { card, row, withLineBreaks } from '../ui'
+import { card, lineBreaksToHtml, row } from '../ui'
 import type { CatalogueProduct, LaboratoriesResponse, Laboratory } from '../wire/laboratories'
 import { lazyCardList } from './longList'
 
@@ -26,7 +26,7 @@ const classHeading = (className: string) => html`
 const productRow = ({ name, description }: CatalogueProduct, price: unknown) => {
   const hasRoom = name.length <= maxNameLengthWithDescription
   const showsDescription = description !== '' && hasRoom
-  return row({ title: name, text: showsDescription ? withLineBreaks(description) : undefined, trailing: price })
+  return row({ title: name, text: showsDescription ? lineBreaksToHtml(description) : undefined, trailing: price })
 }
 
 /**

@@ -7,7 +7,7 @@ import { pressEffectMs, reloadScreen } from '../navigation'
 import { session } from '../storage/stores'
 import { select } from '../ui'
 import type { Laboratory } from '../wire/laboratories'
-import { afterNextPaint } from './afterNextPaint'
+import { waitForNextPaint } from './waitForNextPaint'
 
 type LaboratoryName = Pick<Laboratory, 'id' | 'name'>
 
@@ -32,7 +32,7 @@ let areAllLaboratoriesListed = false
  * because a city can have thousands of laboratories.
  */
 export const addAllLaboratoriesToSelect = async (): Promise<void> => {
-  await afterNextPaint()
+  await waitForNextPaint()
   areAllLaboratoriesListed = true
 }
 

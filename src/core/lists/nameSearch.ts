@@ -4,7 +4,7 @@ import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { redrawScreen } from '../screen'
 import { announce, emptyState, field, iconForRequestState, loadingMessage } from '../ui'
-import { moveFocus } from '../ui/focus'
+import { moveFocusTo } from '../ui/focus'
 import { lazyCardList } from './longList'
 
 const minLength = 3
@@ -22,7 +22,7 @@ const listId = 'listcomptegene_list'
 
 /** Moves the focus to the results when the user presses Enter. This also closes the phone's keyboard. */
 const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
-  if (key === 'Enter') moveFocus(document.getElementById(listId) as HTMLElement)
+  if (key === 'Enter') moveFocusTo(document.getElementById(listId) as HTMLElement)
 }
 
 interface NameSearch<Row> {

@@ -1,6 +1,6 @@
 // Reloads a screen when the user pulls it down from the top.
 import './pullToRefresh.css'
-import { closeTopmostAction } from '../back'
+import { getCloseDialogOrPanelAction } from '../back'
 import { reloadScreen } from '../navigation'
 import { clearListCache } from './listCache'
 
@@ -32,7 +32,7 @@ export const enablePullToRefresh = (): void => {
     const hasOneFinger = touches.length === 1
     if (!isAtTop || !hasOneFinger) return
     // The user may be scrolling in an open dialog or panel.
-    const isPartOpen = closeTopmostAction() !== undefined
+    const isPartOpen = getCloseDialogOrPanelAction() !== undefined
     if (isPartOpen || isZoomedIn()) return
     startY = touches[0]?.clientY
   }

@@ -256,7 +256,7 @@ export const offlineProductClassesKey = (laboratoryId: string) =>
 export const offlineProductsKey = (laboratoryId: string) =>
   `BacUp_listOfline_DataRETURNproduits_${laboratoryId}` as const
 export const contactDetailsKey = (laboratoryId: string) => `BacUp_listOfline_LaboMenu_${laboratoryId}` as const
-export const logSectionStorageKey = (section: number) => `console_log${section}` as const
+export const storageKeyOfLogSection = (section: number) => `console_log${section}` as const
 
 // ---- Values that several files know ----
 
@@ -288,14 +288,14 @@ const storedNames: Record<string, string> = Object.assign(
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
 /** Returns the key that stores the owner of a value in `userStorage`. The owner is a user in an account. */
-export const valueOwnerKey = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
+export const storageKeyOfValueOwner = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
 type StoredNameOf<Groups> = { [Group in keyof Groups]: Groups[Group][keyof Groups[Group]] }[keyof Groups]
 
 type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
-type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof logSectionStorageKey>
+type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyOfLogSection>
 
 /** The keys of the values that belong to one user in one account. */
 export type UserStorageKey =
@@ -307,10 +307,10 @@ export type UserStorageKey =
   | OfflineCatalogueKey
 
 export type PersistentKey =
-  KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof valueOwnerKey>
+  KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof storageKeyOfValueOwner>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
 /** The names under which values are stored. Only tests use these types, because they access the stores directly. */
 export type StoredPersistentName =
-  StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof valueOwnerKey>
+  StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof storageKeyOfValueOwner>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

@@ -1,6 +1,6 @@
 // Stores values that belong to one user in one account. Their owner is stored as well, so that the next user doesn't
 // see them.
-import { type UserStorageKey, valueOwnerKey } from './keys'
+import { storageKeyOfValueOwner, type UserStorageKey } from './keys'
 import { persistent, session } from './stores'
 
 /**
@@ -28,7 +28,7 @@ const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
  */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
-    const owner = persistent[valueOwnerKey(key)]
+    const owner = persistent[storageKeyOfValueOwner(key)]
     // Older releases stored no owner.
     const isOwn = !owner || owner === currentOwner()
     return isOwn ? persistent[key] : ''
@@ -37,7 +37,7 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     // Clear the old value first, because it may belong to another user. If the store is full, the new value isn't
     // written, and the current user would otherwise see the old one.
     persistent[key] = ''
-    persistent[valueOwnerKey(key)] = currentOwner()
+    persistent[storageKeyOfValueOwner(key)] = currentOwner()
     persistent[key] = value
     return true
   },

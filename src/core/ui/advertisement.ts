@@ -19,6 +19,7 @@ export type AdvertisementKind = keyof typeof contents
 
 /**
  * Returns the buttons that open the advertised page and close the popup. They are hidden until the countdown is over.
+ * The caller fills in the label of the first button.
  */
 const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
   <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
@@ -36,7 +37,7 @@ const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_p
 
 /**
  * Returns the popup for an advertisement, without texts or a picture. The caller adds them, and shows the buttons when
- * the countdown is over. The app doesn't use `existenceMarker`, but the platform's documentation mentions it.
+ * the countdown is over.
  */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"

@@ -1,14 +1,14 @@
 // Provides a text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds
 // the price when the user leaves it.
 import type { TemplateResult } from 'lit-html'
-import { formatAmount, isZeroOrMissing, parseAmount } from '../formats/amounts'
+import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
 
 /** Rounds a typed amount. Returns '' for zero, so that users needn't delete the zero before they type. */
 const roundAmount = (text: string) => {
-  const wholeAmount = Math.round(Number(parseAmount(text)))
+  const wholeAmount = Math.round(Number(amountToNumberText(text)))
   return String(wholeAmount || '')
 }
 const roundAndShorten = (text: string, maxDigits: number) => roundAmount(text).slice(0, maxDigits)
@@ -42,8 +42,8 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 }
 
 /**
- * Returns the error of the last amount that the user typed into this field, or undefined if there is none. Errors from
- * `validate` come first: they make the amount invalid, while excess digits are only cut off.
+ * Returns the error of the last amount that the user typed into this field, or undefined if there is none. The field
+ * cuts off excess digits, so `validate` only checks the rest. If that is valid, the error explains the missing digits.
  */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''

@@ -34,14 +34,14 @@ const tabClasses = ({ active, invisible }: Tab) =>
 
 /** Returns a tab, and the separator before it. */
 const tabWithSeparator = (tab: Tab, index: number) => {
-  const { active, hidden = false, unavailable = false } = tab
-  const separatorId = tab.separatorId ?? `top_menu_s${index + 1}`
+  const { active, hidden = false, unavailable = false, separatorId = `top_menu_s${index + 1}` } = tab
+  const unavailableNote = unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
     <button type="button" id=${tab.id} class=${tabClasses(tab)} ?hidden=${hidden}
       aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}
-      <span id=${tab.textId ?? nothing}>${tab.label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
+      <span id=${tab.textId ?? nothing}>${tab.label}${unavailableNote}</span>
     </button>`
 }
 

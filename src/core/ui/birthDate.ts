@@ -86,17 +86,16 @@ interface SexOptions {
 }
 
 /**
- * Returns a list for selecting a person's sex. Until the user selects an option, the list shows the saved sex
- * (`savedText`). New accounts have none, so the list shows its own label, "Sex", and there is no visible label above
- * it.
+ * Returns a list for selecting a person's sex. Until the user selects an option, the list shows the saved sex. New
+ * accounts have none, so their list shows the word "Sex" instead, and needs no visible label above it.
  */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
-  const isLabelInPlaceholder = savedText === undefined
+  const isNewAccount = savedText === undefined
   return select({
     ...options,
     placeholder: savedText ?? label,
-    label: isLabelInPlaceholder ? hiddenLabel(label) : label,
+    label: isNewAccount ? hiddenLabel(label) : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

@@ -2,8 +2,8 @@ import { html, nothing, type TemplateResult } from 'lit-html'
 import { outcomes, type WriteOutcome } from '../wire/codec'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { knobClasses } from './knobClasses'
 import { noStateIcon, type StateIconKind, showRequestStateIcon } from './stateIcons'
+import { switchKnobClasses } from './switchKnobClasses'
 
 /**
  * Returns a label with additional text that only screen readers read. For example, a button shows "Delete", but screen
@@ -109,24 +109,19 @@ const runAction = async (action: Action) => {
 
 /**
  * Runs the action of a control, displays its outcome for half a second, and returns it. The control stays busy until
- * the caller opens another screen or calls `endBusyState`. Returns undefined if there is no outcome, or if another
- * action is already running.
+ * the caller opens another screen or calls `endBusyState`.
  */
 const runAndShowOutcome = async (control: Element, action: Action, hasWhiteIcons: boolean) => {
-  if (findBusyControl()) return undefined
   control.ariaBusy = 'true'
   showStateIcon(control, busyIcon(hasWhiteIcons))
   const outcome = await runAction(action)
-  if (!outcome) {
-    endBusyState(control)
-    return undefined
-  }
+  if (!outcome) return undefined
   showStateIcon(control, outcomeIcon(outcome, hasWhiteIcons))
   await new Promise(resolve => setTimeout(resolve, outcomeDisplayMs))
   return outcome
 }
 
-interface ActionStatusButtonOptions extends ButtonOptions {
+interface ButtonWithStatusOptions extends ButtonOptions {
   /** The id of the element that shows the state icon. */
   stateId?: string
   /**
@@ -138,21 +133,21 @@ interface ActionStatusButtonOptions extends ButtonOptions {
 
 /**
  * Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. `afterOutcome`
- * contains functions to call after certain outcomes, usually to open the next screen. After all other outcomes, the
- * user can tap the button again.
+ * contains functions to call after certain outcomes, usually to open the next screen. Otherwise, the user can tap the
+ * button again.
  */
-export const actionStatusButton = (
+export const buttonWithStatus = (
   label: string | TemplateResult,
   action: Action,
-  options: ActionStatusButtonOptions = {},
+  options: ButtonWithStatusOptions = {},
 ): TemplateResult => {
   const { id, stateId, kind = 'primary', icon: iconName, hidden = false, disabled = false, afterOutcome = {} } = options
   const hasWhiteIcons = kind === 'primary' || kind === 'danger'
   const handleTap = async ({ currentTarget }: Event) => {
+    if (findBusyControl()) return
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
-    if (!outcome) return
-    const openNextScreen = afterOutcome[outcome]
+    const openNextScreen = outcome && afterOutcome[outcome]
     if (openNextScreen) openNextScreen()
     else endBusyState(control)
   }
@@ -162,8 +157,9 @@ export const actionStatusButton = (
     </button>`
 }
 
-interface ActionStatusSwitchOptions {
+interface SwitchWithStatusOptions {
   id?: string
+  /** The id of the part that moves when the switch is turned on or off. */
   knobId?: string
   /** The id of the element that shows the state icon. */
   stateId?: string
@@ -179,7 +175,7 @@ interface ActionStatusSwitchOptions {
  * Returns a switch that requests a change when the user taps it. The switch only moves when `onDone` redraws the screen
  * with the new `isOn`. If the action ends without an outcome, nothing has changed, so `onDone` isn't called.
  */
-export const actionStatusSwitch = ({
+export const switchWithStatus = ({
   id,
   knobId,
   stateId,
@@ -187,20 +183,20 @@ export const actionStatusSwitch = ({
   isOn,
   action,
   onDone,
-}: ActionStatusSwitchOptions): TemplateResult => {
+}: SwitchWithStatusOptions): TemplateResult => {
   const hasWhiteIcons = true
   const handleTap = async ({ currentTarget }: Event) => {
+    if (findBusyControl()) return
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
-    if (!outcome) return
     endBusyState(control)
-    onDone(outcome)
+    if (outcome) onDone(outcome)
   }
   return html`
     <button type="button" id=${id ?? nothing} class="outcome outcome_switch" role="switch" aria-checked=${isOn} @click=${handleTap}>
       <span class="outcome_switch_label">${label}</span>
       <span class="outcome_switch_track">
-        <i id=${knobId ?? nothing} class=${knobClasses(isOn)}></i>
+        <i id=${knobId ?? nothing} class=${switchKnobClasses(isOn)}></i>
         <span class="state" id=${stateId ?? nothing}></span>
       </span>
     </button>`

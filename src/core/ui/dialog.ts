@@ -1,7 +1,7 @@
 // Opens dialogs over the whole screen: messages, advertisements and enlarged photos.
 import { findContentFrame } from '../navigation'
 import { dismissDialog } from './dismissDialog'
-import { findHeading, moveFocus } from './focus'
+import { findHeading, moveFocusTo } from './focus'
 
 /** Returns the focused element of the whole app, even if it is inside a frame. */
 const findFocusedElement = (page = window.parent.document): Element | null => {
@@ -30,13 +30,13 @@ const findHeadingOfScreen = () => {
 const restoreFocus = (previousElement: Element | null) => {
   if (isOnOpenScreen(findFocusedElement())) return
   const target = isOnOpenScreen(previousElement) ? previousElement : findHeadingOfScreen()
-  if (target) moveFocus(target)
+  if (target) moveFocusTo(target)
 }
 
 /**
- * Closes a dialog with Escape, unless it has to stay open. Prevents the browser's own handling, because that closes any
- * dialog when the user presses Escape twice. Also stops the event, because Escape is the back key in browsers, and
- * would close the screen, too.
+ * Calls `dismissDialog` when the user presses Escape, which closes the dialog unless it has to stay open. Prevents the
+ * browser's own handling, because that closes any dialog when the user presses Escape twice. Also stops the event,
+ * because Escape is the back key in browsers, and would close the screen, too.
  */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return

@@ -1,6 +1,6 @@
 // Provides badges, notices, prices and ratings, and messages for screens that are loading or empty.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { formatPrice, isZeroOrMissing, netPrice } from '../formats/amounts'
+import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
 import { toLatinDigits } from '../formats/digits'
 import { type ImageUrl, icon, type Tone } from './icon'
@@ -49,7 +49,7 @@ const findReversedNumbers = (text: string) =>
  * Marks phone numbers, dates and similar numbers in a text as left-to-right. In Arabic texts, browsers would otherwise
  * show "06 12 34 56 78" as "78 56 34 12 06".
  */
-export const withLtrNumbers = (text: string): unknown[] => {
+export const markNumbersAsLtr = (text: string): unknown[] => {
   const parts: unknown[] = []
   let position = 0
   for (const match of findReversedNumbers(text)) {
@@ -61,14 +61,17 @@ export const withLtrNumbers = (text: string): unknown[] => {
   return [...parts, text.slice(position)]
 }
 
-/** Converts the line breaks in a text to HTML. The text can also contain `<br>` as a line break. */
-export const withLineBreaks = (text: string): unknown[] =>
-  text
-    // French texts have a space before these characters. Make it non-breaking, so that no line begins with such a
-    // character.
-    .replace(/ ([:;!?»])/g, '\u00a0$1')
+/** Makes the space before French punctuation non-breaking, so that no line begins with a colon, for example. */
+const withNonBreakingSpaces = (text: string) => text.replace(/ ([:;!?»])/g, '\u00a0$1')
+
+/**
+ * Converts a text to HTML. Its line breaks can also be written as `<br>`. In Arabic texts, phone numbers and dates keep
+ * their order.
+ */
+export const lineBreaksToHtml = (text: string): unknown[] =>
+  withNonBreakingSpaces(text)
     .split(/\r?\n|<br\s*\/?>/i)
-    .map(line => withLtrNumbers(line.trim()))
+    .map(line => markNumbersAsLtr(line.trim()))
     .map((line, index) => (index === 0 ? line : html`<br>${line}`))
 
 // ---- Notices, and screens without content ----
@@ -86,20 +89,20 @@ interface NoticeOptions {
 }
 
 /**
- * Returns a notice in a coloured box. When it appears, screen readers read red notices at once, and other notices after
- * their current text. If the notice needs attention, the attribute `data-first` keeps advertisements from opening over
- * it.
+ * Returns a notice in a coloured box. When it appears, screen readers read red notices at once (`role="alert"`), and
+ * other notices after their current text (`liveText`). If the notice needs attention, the attribute `data-first` keeps
+ * advertisements from opening over it.
  */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ): TemplateResult => {
-  const isAlert = tone === 'red'
-  const role = isAlert ? 'alert' : nothing
-  const announceWhenShown = isAlert ? nothing : liveText()
+  const isReadAtOnce = tone === 'red'
+  const role = isReadAtOnce ? 'alert' : nothing
+  const readAfterCurrentText = isReadAtOnce ? nothing : liveText()
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${announceWhenShown}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${readAfterCurrentText}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`
@@ -140,7 +143,7 @@ export const priceWithDiscount = (
   return html`
     <span class="price">
       ${hasDiscount ? strikethroughPrice(formatPrice(full, currency)) : nothing}
-      <strong>${hasPrice ? formatPrice(netPrice(full, discount), currency) : '-'}</strong>
+      <strong>${hasPrice ? formatPrice(discountedPrice(full, discount), currency) : '-'}</strong>
     </span>`
 }
 

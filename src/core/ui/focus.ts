@@ -1,18 +1,18 @@
 // Keeps the focus where keyboard and screen reader users expect it. On a new screen, the focus starts at the heading.
 // When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
 // open the phone's keyboard.
-import { allowScreenReaderAnnouncements, announce, rememberReadText } from './liveRegion'
+import { allowScreenReaderAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
 
 /** Whether an element is visible and can be focused. Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
   element.getClientRects().length > 0 && !element.closest(':disabled, [inert], [aria-hidden]')
 
 /** Moves the focus to an element without scrolling. Screen readers then read the element. */
-export const moveFocus = (element: HTMLElement): void => {
+export const moveFocusTo = (element: HTMLElement): void => {
   // Elements such as headings can only be focused if their `tabindex` is set.
   if (element.tabIndex < 0) element.tabIndex = -1
   element.focus({ preventScroll: true })
-  rememberReadText(element.textContent ?? '')
+  rememberTextReadAloud(element.textContent ?? '')
 }
 
 // ---- Scrolling to the focused element ----
@@ -61,12 +61,13 @@ const updateTitle = (heading: Element) => {
 
 /**
  * Moves the focus to the heading of a new screen, unless the user has already moved it, or a dialog is open in the main
- * window, such as an advertisement. Announcements begin afterwards, because moving the focus would interrupt them.
+ * window (`window.parent`), such as an advertisement. Announcements begin afterwards, because moving the focus would
+ * interrupt them.
  */
 const startAtHeading = (heading: HTMLElement) => {
-  const isShellDialogOpen = window.parent.document.activeElement?.closest('dialog')
+  const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
-  if (!hasUserMovedFocus && !isShellDialogOpen) moveFocus(heading)
+  if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
   allowScreenReaderAnnouncements()
 }
 
@@ -93,9 +94,8 @@ const maxAnnouncementDelayMs = 2000
 const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
 
 /**
- * Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. Leaves
- * the focus where it is if the user has already moved it. Changed texts are only announced afterwards, or after
- * `maxAnnouncementDelayMs` if no heading has appeared.
+ * Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. Also
+ * allows announcements after `maxAnnouncementDelayMs`, in case the screen has no heading.
  */
 export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
@@ -114,7 +114,10 @@ const isReadable = (element: Element) => {
   return canTakeFocus(element) && hasText && !element.matches('textarea')
 }
 
-/** Where an element was in the page before an update. Stored because a removed element has no parent or siblings. */
+/**
+ * Where an element was in the page before an update. Stored before the update, because a removed element has no parent
+ * or siblings.
+ */
 interface FormerPlace {
   element: Element
   parent: Element
@@ -130,17 +133,16 @@ const findPreviousSiblings = (element: Element) => {
 }
 
 /**
- * Returns the places of the focused element and its ancestors, beginning with the innermost. If an update removes some
- * of these elements, their previous siblings still show where they were.
+ * Returns the places of the focused element and its ancestors, beginning with the innermost. If an update removes the
+ * focused element, the focus can then move to an element nearby.
  */
 const placesAround = (focused: Element, page: Element) => {
   const places: FormerPlace[] = []
-  for (let element = focused; element !== page; element = element.parentElement as Element) {
-    places.push({
-      element,
-      parent: element.parentElement as Element,
-      previousSiblings: findPreviousSiblings(element),
-    })
+  let element = focused
+  while (element !== page) {
+    const parent = element.parentElement as Element
+    places.push({ element, parent, previousSiblings: findPreviousSiblings(element) })
+    element = parent
   }
   return places
 }
@@ -198,19 +200,18 @@ const withoutHeaderButtons = (element: Element) => element.querySelector('h1') ?
 const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
   const replacement = hasNewHeading(page) ? undefined : findReplacement(formerPlaces)
   const target = replacement ?? findHeading(page) ?? page
-  moveFocus(withoutHeaderButtons(target) as HTMLElement)
+  moveFocusTo(withoutHeaderButtons(target) as HTMLElement)
 }
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. On a new screen, the heading gets the focus. `formerPlaces` is read
- * before drawing, because a removed element has no neighbours.
+ * reader users needn't start at the top again. On a new screen, the heading gets the focus.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
-  const formerPlaces = focused && page.contains(focused) ? placesAround(focused, page) : []
+  const placesBeforeDrawing = focused && page.contains(focused) ? placesAround(focused, page) : []
   draw()
-  const isFocusLost = focused && formerPlaces.length > 0 && !canTakeFocus(focused)
-  if (isFocusLost) replaceFocus(page, formerPlaces)
+  const isFocusLost = focused && placesBeforeDrawing.length > 0 && !canTakeFocus(focused)
+  if (isFocusLost) replaceFocus(page, placesBeforeDrawing)
   updateTitleAndInitialFocus(page)
 }

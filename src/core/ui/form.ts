@@ -6,9 +6,9 @@ import { extractDigits, toLatinDigits } from '../formats/digits'
 import { reserveScrollSpaceForFooter } from './focus'
 import { icon } from './icon'
 import type { IconName } from './icons'
-import { knobClasses } from './knobClasses'
 import { liveText } from './liveRegion'
 import { blockTapsBriefly } from './misclicks'
+import { switchKnobClasses } from './switchKnobClasses'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
@@ -54,9 +54,9 @@ export interface FieldOptions {
 }
 
 /**
- * Returns the position of the caret after the screen has corrected a text. The caret stays if the text before it is the
- * same, apart from digits that became Latin. Otherwise, the caret keeps its distance from the end: "12a|34" becomes
- * "12|34".
+ * Returns the position of the caret after the screen has corrected a text. If only the text after the caret has
+ * changed, the caret stays: "12|3a" becomes "12|3". Otherwise, it keeps its distance from the end: "12a|34" becomes
+ * "12|34". Digits that became Latin don't count as a change.
  */
 const movedCaret = (caret: number, previousText: string, text: string) => {
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
@@ -113,9 +113,9 @@ const textToRender = ({ id, value, onInput }: FieldOptions) => {
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
 /**
- * Returns a listener that passes the typed text to `onInput`, with Latin digits in numbers. Also stores whether the
- * keyboard is composing a word, because the screen can't change the text until the word is complete. The
- * `compositionend` event has no `isComposing`, so `composingInput` is cleared at the end of the word.
+ * Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`, with Latin
+ * digits in numbers. While the keyboard is composing a word, `composingInput` keeps the screen from changing the text.
+ * The `compositionend` event has no `isComposing`, so it clears `composingInput` and calls `onInput` again.
  */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
@@ -124,9 +124,8 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 }
 
 /**
- * Returns a text field with several lines. `describedBy` is the id of the hint or error below it. The screen can't
- * change the text while the keyboard is composing a word, so `onInput` is called again when the word is complete
- * (`compositionend`).
+ * Returns a text field with several lines. `describedBy` is the id of the hint or error below it. `onInput` is called
+ * again when the keyboard has finished composing a word (`compositionend`).
  */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
@@ -138,9 +137,8 @@ const textArea = (options: FieldOptions, describedBy: string | typeof nothing) =
 }
 
 /**
- * Returns a text field with a single line. `describedBy` is the id of the hint or error below it. The screen can't
- * change the text while the keyboard is composing a word, so `onInput` is called again when the word is complete
- * (`compositionend`).
+ * Returns a text field with a single line. `describedBy` is the id of the hint or error below it. `onInput` is called
+ * again when the keyboard has finished composing a word (`compositionend`).
  */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
@@ -206,8 +204,8 @@ const applyPostponedChange = () => {
 }
 
 /**
- * Handles the `change` event of a control with options. Calls `onChange`, unless the user is only moving through the
- * options with the keyboard. In that case, `applyPostponedChange` sends the event again when the user has decided.
+ * Handles the `change` event of a control with options. Postpones the event while the user only moves through the
+ * options with the keyboard. Otherwise, calls `onChange`, and clears `postponedChange`, so that it isn't sent again.
  */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   if (isBrowsingOptions) return postponeChange(event)
@@ -215,7 +213,10 @@ const changeWhenDecided = (event: Event, onChange: () => void) => {
   onChange()
 }
 
-/** Whether a key confirms the current option. All other keys only move through the options. */
+/**
+ * Whether a key confirms the current option. All other keys only move through the options. Tab confirms the option
+ * before the focus moves, so that the focus can move to a field that the option adds to the form.
+ */
 const isDecidingKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
@@ -223,9 +224,8 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Postpones the `change` event of a key that only moves through the options. Browsers send this event before they run
- * any timer, so the timer resets `isBrowsingOptions` right afterwards. A later tap on an option then takes effect at
- * once.
+ * Postpones the `change` event that the current key press is about to cause. Browsers send this event before they run
+ * the timer. After the timer, changes take effect at once again, for example when the user taps an option.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -235,9 +235,8 @@ const postponeChangeByThisKey = () => {
 }
 
 /**
- * Called when the user presses a key in a control with options. Keys such as Enter and Tab apply the selected option at
- * once. If this adds a field to the form, Tab moves to that field. All other keys only move through the options, so the
- * change waits until the user decides.
+ * Called when the user presses a key in a control with options. Most keys only move to another option, so the screen
+ * doesn't react yet. Keys such as Enter and Tab confirm the current option, so the screen reacts to it now.
  */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
@@ -279,13 +278,20 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 
 /**
  * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys and letters only
- * move through the options until the user presses Enter or leaves the list. Browsers handle arrow keys after `keydown`
- * and letters after `keypress`, so the list listens to both.
+ * move through the options until the user presses Enter or leaves the list.
  */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
+  const placeholderOption =
+    placeholder === undefined
+      ? nothing
+      : html`<option dir="auto" value="" disabled .selected=${selectedState('', list)}>${placeholder}</option>`
+  const options = list.options.map(
+    ({ value, label, lang = nothing }) =>
+      html`<option dir="auto" value=${value} lang=${lang} .selected=${selectedState(value, list)}>${label}</option>`,
+  )
   return html`
     <div class="field" ?hidden=${hidden}>
       <label for=${id}>${list.label}</label>
@@ -293,8 +299,8 @@ export const select = (list: SelectOptions): TemplateResult => {
         ${list.icon && icon(list.icon)}
         <select id=${id} ?disabled=${disabled} aria-describedby=${hint ? noteId(id) : nothing}
           @keydown=${handleOptionKey} @keypress=${handleOptionKey} @focusout=${applyChangeWhenLeaving} @change=${handleChange}>
-          ${placeholder === undefined ? nothing : html`<option dir="auto" value="" disabled .selected=${selectedState('', list)}>${placeholder}</option>`}
-          ${list.options.map(({ value, label, lang = nothing }) => html`<option dir="auto" value=${value} lang=${lang} .selected=${selectedState(value, list)}>${label}</option>`)}
+          ${placeholderOption}
+          ${options}
         </select>
         ${icon('chevron-down', 20)}
       </div>
@@ -313,8 +319,8 @@ interface SegmentedControlOptions<Value extends string> {
 
 /**
  * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
- * keys only move through the options until the user presses Enter or leaves the control. Radio buttons only form a
- * group if they have the same name: here the `id`, or else all values joined.
+ * keys only move through the options until the user presses Enter (`handleOptionKey`) or leaves the control
+ * (`applyChangeWhenLeaving`).
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -323,6 +329,7 @@ export const segmentedControl = <Value extends string>({
   value,
   onChange,
 }: SegmentedControlOptions<Value>): TemplateResult => {
+  // Radio buttons only form a group if they have the same name.
   const radioGroupName = id ?? options.map(option => option.value).join()
   return html`
     <div class="segments" id=${id ?? nothing} role="radiogroup" aria-label=${label ?? nothing} @keydown=${handleOptionKey} @focusout=${applyChangeWhenLeaving}>
@@ -359,7 +366,7 @@ interface CheckboxOptions {
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
 /** Scrolls to the field that the next change adds to the screen, if there is one. Called before the change. */
-const scrollToFieldAddedNext = () => {
+const scheduleScrollToNewField = () => {
   const fieldsBefore = visibleFields()
   requestAnimationFrame(() => {
     const addedField = visibleFields().find(field => !fieldsBefore.includes(field))
@@ -368,20 +375,27 @@ const scrollToFieldAddedNext = () => {
 }
 
 /**
- * Returns the input of a checkbox or switch. With `onChange`, each render resets its state to the value of `checked`,
- * even if the user has changed it. If the user's tap adds a field to the form, scrolls to that field. Doesn't scroll
- * when the app restores unsaved input, so that the notice at the top stays visible.
+ * Returns a listener that passes the new state of a checkbox to `onChange`. If the user's tap adds a field to the form,
+ * scrolls to that field. Doesn't scroll when the app restores unsaved input, so that the notice at the top stays
+ * visible.
  */
-const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
-  const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
-    if (isFromUser) scrollToFieldAddedNext()
+const checkboxListener =
+  (onChange: CheckboxOptions['onChange']) =>
+  ({ target, isTrusted: isFromUser }: Event) => {
+    if (isFromUser) scheduleScrollToNewField()
     onChange?.((target as HTMLInputElement).checked)
   }
+
+/**
+ * Returns the input of a checkbox or switch. With `onChange`, each render resets its state to the value of `checked`,
+ * even if the user has changed it.
+ */
+const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
   const isControlled = Boolean(onChange)
   const checkedState = isControlled ? live(checked) : checked
   return html`
     <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
-      @change=${handleChange}>`
+      @change=${checkboxListener(onChange)}>`
 }
 
 /** Returns a checkbox with its label. A tap on a link in the label opens the link without changing the checkbox. */
@@ -389,11 +403,11 @@ export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
 /** Returns a switch, with its label before it. */
-export const toggleSwitch = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
+export const switchControl = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">
     <span>${options.label}</span>
     ${checkboxInput(options, 'switch')}
-    <i id=${options.knobId ?? nothing} class=${knobClasses(options.checked)}></i>
+    <i id=${options.knobId ?? nothing} class=${switchKnobClasses(options.checked)}></i>
   </label>`
 
 // ---- Codes ----

@@ -1,15 +1,15 @@
 // Provides the parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
-import { badge, withLtrNumbers } from './feedback'
+import { badge, markNumbersAsLtr } from './feedback'
 import { type ImageUrl, icon, iconOrImage, isImageUrl, type Tone } from './icon'
 import type { IconName } from './icons'
 import { tapHandlerWithPressEffect } from './pressEffect'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
-/** Like `withLtrNumbers`, but also accepts a template, and returns it unchanged. */
-const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? withLtrNumbers(text) : text)
+/** Like `markNumbersAsLtr`, but also accepts a template, and returns it unchanged. */
+const textWithLtrNumbers = (text: unknown) => (typeof text === 'string' ? markNumbersAsLtr(text) : text)
 
 // ---- Header and footer ----
 
@@ -112,13 +112,17 @@ export const tile = ({
   onTap,
   hidden = false,
   unavailable = false,
-}: TileOptions): TemplateResult => html`
-  <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
-    @click=${tapHandlerWithPressEffect(onTap)}>
-    <span class=${isImageUrl(iconOrAddress) ? 'tile_picture' : 'tile_icon'}>${iconOrImage(iconOrAddress, isImageUrl(iconOrAddress) ? 56 : 24)}</span>
-    <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing}</span>
-    ${count ? badge(count, 'red') : nothing}
-  </button>`
+}: TileOptions): TemplateResult => {
+  const isPicture = isImageUrl(iconOrAddress)
+  const unavailableNote = unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing
+  return html`
+    <button type="button" id=${id ?? nothing} class="tile tone_${unavailable ? 'grey' : 'teal'}" ?hidden=${hidden} ?disabled=${unavailable}
+      @click=${tapHandlerWithPressEffect(onTap)}>
+      <span class=${isPicture ? 'tile_picture' : 'tile_icon'}>${iconOrImage(iconOrAddress, isPicture ? 56 : 24)}</span>
+      <span class="tile_label" id=${labelId ?? nothing}>${label}${unavailableNote}</span>
+      ${count ? badge(count, 'red') : nothing}
+    </button>`
+}
 
 /** Returns a grid that shows two tiles per row, or one if the text is very large. */
 export const tileGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
@@ -142,17 +146,25 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
+/** Returns the icon or picture at the start of a row. */
+const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
+  isImageUrl(name)
+    ? html`<img class="avatar" src=${name} alt="">`
+    : html`<span class="lead tone_${tone}">${icon(name)}</span>`
+
+/** Returns the title of a row, and the text below it if there is one. */
+const rowTexts = (title: unknown, text: unknown) => {
+  const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
+  return html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
+}
+
 /**
  * Returns a row of a card or list. The row can show an icon, picture or avatar, a title with a text below it, and for
  * example a price at the end. With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
-  const iconOrPicture = (name: IconName | ImageUrl) =>
-    isImageUrl(name)
-      ? html`<img class="avatar" src=${name} alt="">`
-      : html`<span class="lead tone_${tone}">${icon(name)}</span>`
-  const rowStart = typeof leading === 'string' ? iconOrPicture(leading) : leading
-  const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`}`
+  const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
+  const texts = rowTexts(title, text)
   const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
@@ -195,7 +207,7 @@ interface ProductTileOptions {
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
-    ${note && html`<small>${note}</small>`} <strong class="clamped">${withLtrNumbers(name)}</strong> ${price}
+    ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
   </span>`
 
 /** Returns a grid that shows two products per row on small phones, and more where there is room. */

@@ -33,8 +33,8 @@ const accepted = { pp: false, cg: false }
 export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
 
 /**
- * Returns the two checkboxes with which the user accepts the privacy policy and the general terms. Calls `onChange`
- * after each tap. `hasAcceptedTerms` then returns whether both are checked.
+ * Returns the two checkboxes with which the user accepts the privacy policy (`pp`) and the general terms (`cg`). Calls
+ * `onChange` after each tap. `hasAcceptedTerms` then returns whether both are checked.
  */
 export const consentCheckboxes = (onChange: () => void): TemplateResult => {
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>

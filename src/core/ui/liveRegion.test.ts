@@ -1,14 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { announce, rememberReadText } from './liveRegion'
+import { announce, rememberTextReadAloud } from './liveRegion'
 
 test('doesn’t announce a text that screen readers have read in the last second', async () => {
   vi.useFakeTimers()
   document.body.innerHTML = '<p id="spoken"></p>'
   const announcedTexts = () => Array.from(document.querySelectorAll('#spoken span'), ({ textContent }) => textContent)
-  rememberReadText('Order')
+  rememberTextReadAloud('Order')
   await vi.advanceTimersByTimeAsync(900)
-  rememberReadText('Cart')
+  rememberTextReadAloud('Cart')
   await vi.advanceTimersByTimeAsync(900)
   announce('Cart')
   await vi.advanceTimersByTimeAsync(0)

@@ -11,7 +11,7 @@ let forgetTimer: ReturnType<typeof setTimeout> | undefined
  * Remembers a text for a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
  * because screen readers then read it.
  */
-export const rememberReadText = (text: string): void => {
+export const rememberTextReadAloud = (text: string): void => {
   lastReadText = text
   clearTimeout(forgetTimer)
   forgetTimer = setTimeout(() => {
@@ -61,7 +61,7 @@ const announceNow = (text: string, options: AnnounceOptions) => {
     openDialog.addEventListener('close', () => announce(text, options))
     return
   }
-  rememberReadText(text)
+  rememberTextReadAloud(text)
   addToLiveRegion(liveRegion, text)
 }
 
@@ -112,17 +112,16 @@ const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
 /**
- * Whether a new text has to be announced. False if the focus has just moved to the text's own field, because screen
- * readers read the text with the field. Also false for an error if the focus has moved to another field with an error:
- * the user corrects that field first, and hears this error later.
+ * Whether a new text has to be announced. That isn't necessary if the focus has just moved to its field, because screen
+ * readers read both together. An error can also wait if the focus has moved to another field with an error.
  */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
-  const isReadWithoutAnnouncement = isReadWithField || isReadLater(note, focusedField)
-  return !isReadWithoutAnnouncement
+  if (isReadWithField) return false
+  return !isReadLater(note, focusedField)
 }
 
 /** How long announcements wait while the user types, because screen readers also read the typed letters. */

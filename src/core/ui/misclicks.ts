@@ -146,12 +146,14 @@ const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
 /**
- * Whether the user could tap a control by mistake, because it has just appeared under their finger (at `lastTap`), in
- * place of another control, or in a dialog, which may open unexpectedly. False if the same control was already there.
- * If the finger isn't on the control, a tap is expected at the control's centre.
+ * Whether the user could tap a control by mistake. This is likely if the control has just appeared or moved
+ * - under their finger (at `lastTap`),
+ * - to the place of another control, or
+ * - in a dialog, which may open unexpectedly.
  */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
+  // If the finger isn't on the control, a tap is expected at the control's centre.
   const expectedTap = isUnderFinger ? lastTap : control.centre
   const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
@@ -159,21 +161,18 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
   const hasReplacedAnother = previousControlsThere.length > 0
   const isInDialog = control.element.closest('dialog') !== null
-  return hasReplacedAnother || isUnderFinger || isInDialog
+  return isUnderFinger || hasReplacedAnother || isInDialog
 }
 
 /**
  * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
  * change on the screen. While users scroll, no controls are blocked, because users see them move.
- * `updateMeasuredControls` resets `hasScrolled`, so that later changes can block controls again.
  */
 const blockMovedControls = () => {
-  if (hasScrolled) {
-    updateMeasuredControls()
-    return
-  }
   const previousControls = measuredControls
+  const hasScrolledSinceMeasuring = hasScrolled
   updateMeasuredControls()
+  if (hasScrolledSinceMeasuring) return
   const lastTap = readLastTap()
   for (const control of measuredControls) {
     if (control.element.matches(harmlessControls)) continue
@@ -182,9 +181,6 @@ const blockMovedControls = () => {
 }
 
 // ---- Ignoring taps on blocked controls ----
-//
-// Pressing a key such as Enter also causes a click event on the focused control. Its click count is 0, and it has no
-// position.
 
 /** Returns the element at the point that the user has tapped, even if the element is blocked. */
 const elementAt = ({ x, y }: Point, blockedControls: HTMLElement[]) => {
@@ -211,24 +207,31 @@ const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
+ * Whether a click event comes from a key such as Enter, pressed on the focused control. Its click count is 0, and it
+ * has no position.
+ */
+const isFromKeyboard = ({ detail: clickCount }: MouseEvent) => clickCount === 0
+
+const isBlockedClick = (event: MouseEvent) =>
+  isFromKeyboard(event) ? isBlockedKeyPress(event.target as Element) : isBlockedTap(event)
+
+/** Returns the point that the user has tapped, or the centre of the control on which they have pressed a key. */
+const clickedPoint = (event: MouseEvent): Point =>
+  isFromKeyboard(event) ? measure(event.target as Element).centre : event
+
+/**
  * Ignores clicks on blocked controls. These have just appeared or moved, so the user probably meant what was there
  * before. Stores the position of all other clicks, because a control that appears there next has to be blocked.
- * Pressing a key such as Enter also causes a click event, with a click count of 0.
  */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
-  const target = event.target as Element
-  const clickCount = event.detail
-  const isFromKeyboard = clickCount === 0
-  const isBlocked = isFromKeyboard ? isBlockedKeyPress(target) : isBlockedTap(event)
-  if (isBlocked) {
+  if (isBlockedClick(event)) {
     event.preventDefault()
     event.stopImmediatePropagation()
-    return
+  } else {
+    saveLastTap(clickedPoint(event))
   }
-  const tappedPoint = isFromKeyboard ? measure(target).centre : event
-  saveLastTap(tappedPoint)
 }
 
 /**
@@ -252,8 +255,8 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts. Scrolling and resizing the window don't block controls, because users then expect them to
- * move. When users type, the last tap is forgotten, because their finger has moved.
+ * once, when a screen starts. When the user scrolls or resizes the window, the controls are only measured again,
+ * because users then expect them to move.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)

@@ -45,10 +45,13 @@ const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
  */
 const displayedVideoAttribute = 'data-first'
 
-/**
- * Marks the thumbnail of the current slide while the user swipes. If the slide has a video, `displayedVideoAttribute`
- * makes it visible. The video of the previous slide stops.
- */
+/** Shows the video of the current slide, and stops the video of a slide that the user has just left. */
+const updateVideo = (video: Element, isCurrent: boolean, wasCurrent: boolean) => {
+  video.toggleAttribute(displayedVideoAttribute, isCurrent)
+  if (wasCurrent && !isCurrent) stopVideo(video)
+}
+
+/** Marks the thumbnail of the current slide while the user swipes, and updates the videos of the slides. */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -56,10 +59,8 @@ const onSwipe = ({ currentTarget }: Event) => {
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
-    const slide = strip.children[index]
-    const video = slide?.querySelector('iframe')
-    video?.toggleAttribute(displayedVideoAttribute, isCurrent)
-    if (video && wasCurrent && !isCurrent) stopVideo(video)
+    const video = strip.children[index]?.querySelector('iframe')
+    if (video) updateVideo(video, isCurrent, wasCurrent)
     thumbnail.ariaCurrent = String(isCurrent)
   })
 }
@@ -129,7 +130,7 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
     .filter(isPhotoAddress)
     .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
   const hasPhotos = photos.length > 0
-  const slides = [...photos, ...extraSlides]
+  const slideCount = photos.length + extraSlides.length
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
@@ -137,8 +138,8 @@ export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryO
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
         ${extraSlides.map(slide => extraSlide(slide, hasPhotos))}
-        ${slides.length ? nothing : placeholder}
+        ${slideCount ? nothing : placeholder}
       </div>
-      ${slides.length > 1 ? thumbnailBar(slides) : nothing}
+      ${slideCount > 1 ? thumbnailBar([...photos, ...extraSlides]) : nothing}
     </div>`
 }

@@ -57,8 +57,8 @@ const popups = {
 }
 
 /**
- * Creates a popup without opening it. `kind`, such as `tmp1`, determines its title and pictures. Its message is still
- * empty: `showMessage` adds it. Returns undefined for an unknown kind.
+ * Creates a popup without opening it. `kind` is a name from the platform's documentation, such as `tmp1` for a warning.
+ * The popup's message is still empty: `showMessage` adds it. Returns undefined for an unknown kind.
  */
 const createPopup = (kind: string): HTMLDialogElement | undefined => {
   if (!Object.hasOwn(popups, kind)) return

@@ -88,26 +88,30 @@ const endWith = (outcome: ui.Outcome) => async () => {
 }
 
 /**
- * Shows the buttons of an advertisement. In the app, they are hidden until a countdown is over, but the samples have no
- * countdown.
- */
-const showButtonsIfAdvertisement = (popup: HTMLDialogElement) => {
-  for (const buttons of popup.querySelectorAll<HTMLElement>('.popup_ad_actions')) buttons.hidden = false
-}
-
-/**
  * Opens a popup that closes when the user taps it. `texts` contains the texts of the popup, by the ids of their
- * elements. If the popup is an advertisement, its buttons appear at once.
+ * elements.
  */
-const openPopup = (popup: HTMLDialogElement | undefined, texts: Record<string, string>) => {
-  if (!popup) return
+const openPopup = (popup: HTMLDialogElement, texts: Record<string, string>) => {
   openDialog(popup)
   for (const [id, text] of Object.entries(texts)) {
     const element = document.getElementById(id)
     if (element) element.textContent = text
   }
-  showButtonsIfAdvertisement(popup)
   popup.onclick = () => popup.close()
+}
+
+const openMessagePopup = (kind: 'tmp1' | 'tmp3' | 'tmp4', text: string) =>
+  openPopup(createPopup(kind) as HTMLDialogElement, { tmp_txt_1: text })
+
+/**
+ * Opens an advertisement with its buttons. In the app, they are hidden until a countdown is over, but the samples have
+ * no countdown.
+ */
+const openAdvertisement = (texts: Record<string, string>) => {
+  const popup = advertisementDialog('txte')
+  openPopup(popup, texts)
+  const buttons = popup.querySelector('.popup_ad_actions') as HTMLElement
+  buttons.hidden = false
 }
 
 const tones = ['teal', 'orange', 'violet', 'pink', 'blue', 'olive', 'red', 'green', 'grey'] as const
@@ -195,7 +199,7 @@ const view = (text: (typeof texts)[Language]) => html`
     ui.row({ leading: ui.avatar(''), title: text.person, trailing: ui.badge('4,8', 'orange') }),
   ])}
   ${ui.card(
-    ui.toggleSwitch({
+    ui.switchControl({
       id: 'switch',
       label: text.title,
       checked: state.isSwitchOn,
@@ -204,7 +208,7 @@ const view = (text: (typeof texts)[Language]) => html`
   )}
 
   ${ui.card(
-    ui.actionStatusSwitch({
+    ui.switchWithStatus({
       label: html`<strong>${text.title}</strong>`,
       isOn: state.isOutcomeSwitchOn,
       action: endWith(outcomes.done),
@@ -256,7 +260,7 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.button(text.go, doNothing, { kind: 'danger', icon: 'trash' })}
   ${ui.button(text.go, doNothing, { disabled: true })}
   ${([outcomes.done, outcomes.refused, ui.errorOutcome, outcomes.nothingToDo] as const).map(outcome =>
-    ui.actionStatusButton(`${text.go} (${outcome})`, endWith(outcome), {
+    ui.buttonWithStatus(`${text.go} (${outcome})`, endWith(outcome), {
       kind: outcome === outcomes.refused ? 'secondary' : 'primary',
     }),
   )}
@@ -281,13 +285,13 @@ const view = (text: (typeof texts)[Language]) => html`
   ${ui.card(ui.emptyState(text.empty))} ${ui.card(ui.loadingMessage())}
 
   ${ui.button('tell', () => openAlert('N° 4471'), { id: 'tell_open', kind: 'secondary' })}
-  ${ui.button('tmp1', () => openPopup(createPopup('tmp1'), { tmp_txt_1: text.long }), { id: 'tmp1_open', kind: 'secondary' })}
-  ${ui.button('tmp3', () => openPopup(createPopup('tmp3'), { tmp_txt_1: text.long }), { id: 'tmp3_open', kind: 'secondary' })}
-  ${ui.button('tmp4', () => openPopup(createPopup('tmp4'), { tmp_txt_1: text.long }), { id: 'tmp4_open', kind: 'secondary' })}
+  ${ui.button('tmp1', () => openMessagePopup('tmp1', text.long), { id: 'tmp1_open', kind: 'secondary' })}
+  ${ui.button('tmp3', () => openMessagePopup('tmp3', text.long), { id: 'tmp3_open', kind: 'secondary' })}
+  ${ui.button('tmp4', () => openMessagePopup('tmp4', text.long), { id: 'tmp4_open', kind: 'secondary' })}
   ${ui.button(
     'txtepub_parent_txte',
     () =>
-      openPopup(advertisementDialog('txte'), {
+      openAdvertisement({
         txtepub_titel: text.title,
         txtepub_txt_1: text.long,
         txtebtn_action_pub: text.go,

@@ -7,7 +7,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
 import { browserLoginCodes, login_QR as signInBrowserRequest } from '../../core/wire/appointments'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 
 const scanInstructions = {
   fr: 'Placez dans le cadre le code QR que le site de rendez-vous affiche sur votre ordinateur',
@@ -29,7 +29,7 @@ export default qrScannerScreen({
         user: persistent.userId,
         language: persistent.language,
         account: currentAccountIdAndRole().account,
-        appointments: appointmentServiceAccountId(),
+        appointments: accountIdAtAppointmentService(),
         name: persistent.userName,
         code,
       }),

@@ -13,7 +13,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
-import { button, emptyState, withLtrNumbers } from '../../core/ui'
+import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
 import {
   type DayAgenda,
   LIST_appointmentlist as fetchDayAgendaRequest,
@@ -22,7 +22,7 @@ import {
 } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen } from './sectionScreen'
 import { formatDateWithWeekday, formatTime, nextAppointmentSlot } from './time'
 
@@ -44,7 +44,7 @@ const fetchDay = async (onFailure?: () => void) => {
   let requestedDate = ''
   const getValues = () => {
     requestedDate = currentDay()
-    return { account: appointmentServiceAccountId(), day: requestedDate, language: persistent.language }
+    return { account: accountIdAtAppointmentService(), day: requestedDate, language: persistent.language }
   }
   const response = await sendRequest(fetchDayAgendaRequest, getValues, {
     codes: [
@@ -114,7 +114,7 @@ const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
     <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
-      <div class="slot_time"><strong>${time}</strong> <small>${withLtrNumbers(reason)}</small></div>
+      <div class="slot_time"><strong>${time}</strong> <small>${markNumbersAsLtr(reason)}</small></div>
       <div class="slot_patient"><strong>${name}</strong> <em>${phone}</em> <span>${state}</span></div>
     </li>`
 }
@@ -163,7 +163,7 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot 
  * profile to open, if any.
  */
 const openForSameAccount = (screen: ScreenName, profileSection = '') => {
-  setScreenParams('RENDEZVOUS', appointmentServiceAccountId(), profileSection)
+  setScreenParams('RENDEZVOUS', accountIdAtAppointmentService(), profileSection)
   openScreen(screen, { target: 'content' })
 }
 

@@ -21,6 +21,7 @@ import {
   button,
   card,
   emptyState,
+  lineBreaksToHtml,
   loadingMessage,
   notice,
   pageHeader,
@@ -28,7 +29,6 @@ import {
   tile,
   tileGrid,
   uiText,
-  withLineBreaks,
 } from '../../core/ui'
 import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
 import {
@@ -170,10 +170,10 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
  * Returns a notice that the practice has no account. Leaves out the other lines of the text, which ask the user to select an
  * account.
  */
-const notLinkedNotice = () => notice(withLineBreaks(Lang_txt[txt.noLinkedAccount])[0])
+const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
-  notice([withLineBreaks(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])
+  notice([lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])
 
 const newAccountButton = () => {
   const createAccount = () => linkPracticeToAccount(newAccountId)

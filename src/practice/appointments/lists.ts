@@ -12,15 +12,15 @@ import { refreshOnResume } from '../../core/request/refresh'
 import { redrawScreen } from '../../core/screen'
 import { persistent } from '../../core/storage/stores'
 import {
-  actionStatusButton,
   avatar,
+  buttonWithStatus,
   card,
   emptyState,
   iconButton,
   labelWithScreenReaderText,
+  lineBreaksToHtml,
   type Outcome,
   row,
-  withLineBreaks,
 } from '../../core/ui'
 import {
   LIST_appointmentswaiting_active as acceptWaitingAppointmentRequest,
@@ -35,7 +35,7 @@ import {
 import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import type { Verb } from '../../core/wire/verb'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 import {
   type AppointmentsScreen,
   defineAppointmentsScreen,
@@ -173,7 +173,7 @@ const acceptAppointmentRequest = async (id: string) => {
 type BookingRequest = RowOf<typeof listWaitingAppointmentsRequest>
 
 const acceptButton = ({ id, name }: BookingRequest) =>
-  actionStatusButton(
+  buttonWithStatus(
     labelWithScreenReaderText(Lang_txt[txt.confirmAppointment], name),
     () => acceptAppointmentRequest(id),
     { afterOutcome: reloadAfterOutcome },
@@ -181,7 +181,7 @@ const acceptButton = ({ id, name }: BookingRequest) =>
 
 const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.confirmAppointmentDeletion], name)
-  return actionStatusButton(label, () => deleteAppointmentRequest(id), {
+  return buttonWithStatus(label, () => deleteAppointmentRequest(id), {
     kind: 'danger',
     afterOutcome: reloadAfterOutcome,
   })
@@ -228,7 +228,7 @@ export const appointmentswaiting = listScreen({
 
 /** Sends the request that approves or deletes a comment, and returns the outcome. */
 const changeComment = async (verb: typeof approveCommentRequest, id: string) => {
-  const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: appointmentServiceAccountId() }))
+  const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: accountIdAtAppointmentService() }))
   return outcome
 }
 
@@ -244,10 +244,10 @@ const commentCard = ({ id, date, approved, author, words }: RowOf<typeof listCom
   return card(
     html`
       ${row({ leading: avatar(author), title: author, text: date })}
-      <p>${withLineBreaks(words)}</p>
+      <p>${lineBreaksToHtml(words)}</p>
       <div class="part_actions">
-        ${actionStatusButton(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome: reloadAfterOutcome })}
-        ${approved ? nothing : actionStatusButton(approveLabel, approveComment, { icon: 'check', afterOutcome: reloadAfterOutcome })}
+        ${buttonWithStatus(deleteLabel, deleteComment, { kind: 'secondary', icon: 'trash', afterOutcome: reloadAfterOutcome })}
+        ${approved ? nothing : buttonWithStatus(approveLabel, approveComment, { icon: 'check', afterOutcome: reloadAfterOutcome })}
       </div>`,
     { id: `afichePro_${id}`, class: approved ? 'part_entry' : 'part_entry marked_entry' },
   )

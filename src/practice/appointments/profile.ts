@@ -5,7 +5,7 @@ import {
   filter_txt3 as replaceQuotesAndAt,
   validateEmail,
 } from '../../core/formats/filters'
-import { buildWeekFromHalfDays, hoursWarning, splitWeekIntoHalfDays } from '../../core/formats/openingHours'
+import { buildWeekFromHalfDays, halfDaysOfWeek, hoursWarning } from '../../core/formats/openingHours'
 import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -16,8 +16,8 @@ import { restoredState } from '../../core/request/unsavedInput'
 import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   checkbox,
   field,
@@ -41,7 +41,7 @@ import {
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'
 import { encodeRequestValues, type Verb } from '../../core/wire/verb'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
 
 const labels = {
@@ -188,7 +188,7 @@ const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProf
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
-  ...splitWeekIntoHalfDays(fullWeek(hours)),
+  ...halfDaysOfWeek(fullWeek(hours)),
 })
 
 const sharedForm = createEditMerger({
@@ -516,7 +516,7 @@ const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
   // `defaultWeek` only says which half-days a week has. Its hours aren't used.
   hours: buildWeekFromHalfDays(defaultWeek, profileParts),
-  account: appointmentServiceAccountId(),
+  account: accountIdAtAppointmentService(),
 })
 
 /** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
@@ -553,7 +553,7 @@ const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
   return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
-        ${actionStatusButton(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
+        ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
           id: `save_btn_${name}`,
           icon: 'check',
           afterOutcome: { [outcomes.done]: reload, [outcomes.refused]: reload },

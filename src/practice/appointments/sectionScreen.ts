@@ -17,7 +17,7 @@ import type { accountAndLanguage } from '../../core/wire/appointments'
 import { type Fields, outcomes } from '../../core/wire/codec'
 import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../../core/wire/responseCodes'
 import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 
 /**
  * Returns the titles of the screens for appointments. Each key is the suffix of a screen's name, such as `comments` for
@@ -45,7 +45,7 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
-  sendRequest(verb, () => ({ account: appointmentServiceAccountId(), language: persistent.language }), {
+  sendRequest(verb, () => ({ account: accountIdAtAppointmentService(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
     fallback: onFailure,
   })

@@ -8,7 +8,6 @@ import { reloadScreen } from '../../core/navigation'
 import { reloadWithMessage } from '../../core/reloadWithMessage'
 import { redrawScreen } from '../../core/screen'
 import {
-  actionStatusSwitch,
   card,
   type IconName,
   iconForRequestState,
@@ -16,6 +15,7 @@ import {
   row,
   type StateIconKind,
   select,
+  switchWithStatus,
 } from '../../core/ui'
 import {
   LIST_settings_Edite2 as changeAppointmentLengthRequest,
@@ -24,7 +24,7 @@ import {
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'
-import { appointmentServiceAccountId } from './screenParams'
+import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen, fetchFromAppointmentService, sendToAppointmentService } from './sectionScreen'
 
 /** Displayed if the service has no settings for the practice yet. */
@@ -66,7 +66,7 @@ const toggleFeature = async (feature: Feature) => {
   isSaving = true
   const value = !settings[feature]
   const { outcome, infodata: storedValue } = await sendToAppointmentService(switchFeatureOnOrOffRequest, () => ({
-    account: appointmentServiceAccountId(),
+    account: accountIdAtAppointmentService(),
     value,
     feature: featureNumbers[feature],
   }))
@@ -78,7 +78,7 @@ const toggleFeature = async (feature: Feature) => {
 
 /** Returns a switch for appointments or the public profile. It only moves once the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
-  actionStatusSwitch({
+  switchWithStatus({
     label: html`<strong>${label}</strong>`,
     isOn,
     action: () => toggleFeature(feature),
@@ -115,7 +115,7 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   isSaving = true
   showLengthState(savingLength)
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
-    account: appointmentServiceAccountId(),
+    account: accountIdAtAppointmentService(),
     minutes,
   }))
   showLengthState(outcome)

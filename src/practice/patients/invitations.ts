@@ -16,8 +16,8 @@ import { discardUnsavedInput } from '../../core/request/unsavedInput'
 import { defineScreen, redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import {
-  actionStatusButton,
   button,
+  buttonWithStatus,
   card,
   codeInput,
   emptyState,
@@ -167,7 +167,7 @@ const showPanel = (newPanel: Panel) => {
 
 /** Returns the button that sends the invitation. */
 const inviteButton = () =>
-  actionStatusButton(Lang_txt_G[txtG.addNew], invitePatient, {
+  buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
     icon: 'user-plus',
     // The outcome is an error if the phone number was already invited.
@@ -231,15 +231,11 @@ const pendingInvitationCard = (invitation: Invitation) => {
   return patientCodeCard(invitation, {
     title: phone || '—',
     text: html`<strong>${name}</strong><br>${date}`,
-    controls: actionStatusButton(
-      labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone),
-      () => deleteInvitation(id),
-      {
-        kind: 'secondary',
-        icon: 'trash',
-        afterOutcome: reloadAfterOutcome,
-      },
-    ),
+    controls: buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], phone), () => deleteInvitation(id), {
+      kind: 'secondary',
+      icon: 'trash',
+      afterOutcome: reloadAfterOutcome,
+    }),
   })
 }
 

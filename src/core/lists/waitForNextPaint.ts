@@ -2,4 +2,4 @@
  * Waits until the browser has displayed what was just rendered. This lets a long list show its first rows immediately,
  * and add the other rows afterwards.
  */
-export const afterNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
+export const waitForNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))

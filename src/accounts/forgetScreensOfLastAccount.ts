@@ -5,7 +5,7 @@ import { session } from '../core/storage/stores'
  * Forgets the screens that were open in the last account, so that the next account opens on its start screen. Must be the first
  * guard, because a guard that opens another screen skips the guards after it.
  */
-export const forgetShellScreens: Guard = () => {
+export const forgetScreensOfLastAccount: Guard = () => {
   session.contentScreen = ''
   session.screenBeforeShortcut = ''
   return true
