@@ -16,10 +16,10 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
 /**
- * Waits for a value. If the user leaves the screen in the meantime, the calling function stops here, because nobody
- * needs the value any more.
+ * Returns a promise for a value. If the user leaves the screen in the meantime, the promise never resolves. The
+ * function that awaits it then stops there, because nobody needs the value any more.
  */
-const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
+const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
   const result = await value
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
@@ -27,37 +27,37 @@ const stopIfUserLeaves = async <T>(value: T | Promise<T>) => {
 // ---- The values ----
 
 /**
- * Waits for the values of a change. If the user leaves the screen before they are ready, the change is never sent, and
- * the next screen says that it has failed, with a link to `screenToCheck` if there is one. This message is stored in
- * advance, because no code of this screen runs once the user has left.
+ * Waits for the values of a change, and returns them. If the user leaves the screen before that, the change is never
+ * sent, and the next screen says that it has failed. The message for the next screen has to be stored in advance, and
+ * is deleted when the values are ready. It links to `screenToCheck`, if there is one.
  */
-const reportFailureIfUserLeaves = async <Values>(
+const waitForValuesOfChange = async <Values>(
   fetchedValues: Promise<Values>,
   screenToCheck = screenContext.screenToCheck,
 ) => {
   const messageForNextScreen = `failed,${screenToCheck},${Date.now()}`
   persistent.flashMessage = messageForNextScreen
-  const values = await stopIfUserLeaves(fetchedValues)
+  const values = await resolveIfUserStays(fetchedValues)
   persistent.flashMessage = ''
   return values
 }
 
 /**
  * Returns the values to send, or 'alreadySaved' if the servers already have them. If the user leaves the screen while
- * the values are still being fetched, the next screen says that the change has failed. It doesn't say so if an earlier
- * attempt may have saved the change (`mayBeSaved`).
+ * the values are still being fetched, the next screen says that the change has failed, unless an earlier attempt may
+ * have saved it (`mayBeSaved`).
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  if (isStillFetching && !mayBeSaved) return reportFailureIfUserLeaves(values, options.screenToCheck)
-  return stopIfUserLeaves(values)
+  if (isStillFetching && !mayBeSaved) return waitForValuesOfChange(values, options.screenToCheck)
+  return resolveIfUserStays(values)
 }
 
 /**
  * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers already
- * have them. If the user has left the screen, or the screen no longer needs the response, only waits until the screen
- * closes, so that nothing is sent.
+ * have them. `mayBeSaved` is true if an earlier attempt may have saved them. If the request is no longer needed, the
+ * returned promise never resolves, so that nothing is sent.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -71,12 +71,13 @@ export const prepareValues = async <V extends Verb>(
 }
 
 /**
- * Returns the result of a change that isn't sent, because the servers already have its values. The outcome says that
- * the change was saved. Apart from the code, all other fields of the response are empty.
+ * Returns the result of a change that isn't sent, because the servers already have its values. It looks like the
+ * response to a saved change, but has no other data. `options.codes` begins with the code for success.
  */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
-  const response = { ...decodeResponse(verb, [], {}), code: codeForSuccess, outcome: outcomes.done }
+  const emptyResponse = decodeResponse(verb, [], {})
+  const response = { ...emptyResponse, code: codeForSuccess, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response }
 }
 
@@ -107,7 +108,7 @@ const sendAndCheck = async <V extends Verb>(
   const hadNetwork = navigator.onLine
   const response = sendValues(request.verb, values, idleTimeoutMs)
   try {
-    return await checkResponse(request, await stopIfUserLeaves(response))
+    return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
     return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
   }
@@ -126,7 +127,11 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
  */
 const clockFor = ({ writes }: Verb) => (writes ? Date : performance)
 
-/** Sends a request once, and returns the result and how long it took. `failures` are the earlier attempts. */
+/**
+ * Sends a request once, and returns the result and how long it took. For changes, this includes the time while the
+ * phone sleeps (`clockFor`), so that the app doesn't send a change again hours later. `failures` are the earlier
+ * attempts.
+ */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
@@ -135,7 +140,7 @@ const makeAttempt = async <V extends Verb>(
   const { verb } = request
   const clock = clockFor(verb)
   const startedAt = clock.now()
-  const result = await stopIfUserLeaves(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
+  const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
   writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${failures.length})`)
   return { ...result, durationMs: millisecondsSince(startedAt, clock) }
 }

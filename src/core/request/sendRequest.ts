@@ -22,18 +22,19 @@ import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedC
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /**
- * Sends a request for data, or a change whose result the user can see on the tapped button, such as the heart that adds
- * an item to the favourites. If such a change may not have been saved, the next screen tells the user.
+ * Sends a request without storing anything about it first. Used for data, and for changes whose result the user can see
+ * on the tapped button, such as the heart that adds an item to the favourites. If it remains unclear whether such a
+ * change was saved, the next screen tells the user.
  */
-const sendSimpleRequest = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
+const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
   const result = await sendWithRetries(request, await prepareValues(request))
   if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
 
 /**
- * Sends the values of a change. Until there is a clear response, the change is stored as unconfirmed, and what the user
- * typed as sent. If the user leaves the screen before that, the next screen says that the change may not have been
+ * Sends the values of a change. First stores the change as unconfirmed, and the user's input as sent. If the user
+ * leaves the screen before there is a clear response, the next screen then says that the change may not have been
  * saved.
  */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
@@ -46,10 +47,11 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /**
- * Sends a change, and then marks what the user typed as saved or not saved, unless this is unclear. Most changes can
- * affect the cached lists, so these are cleared first. The user may leave the screen before there is a response.
+ * Sends a change, unless the servers already have its values. Then marks what the user typed as saved or not saved, if
+ * this is clear. Most changes can affect the cached lists. These are cleared first, because the user may leave the
+ * screen before there is a response.
  */
-const sendChange: typeof sendSimpleRequest = async request => {
+const sendTracked: typeof sendUntracked = async request => {
   const { verb, options } = request
   if (!verb.keepsCachedLists) clearListCache()
   const values = await prepareValues(request)
@@ -61,15 +63,16 @@ const sendChange: typeof sendSimpleRequest = async request => {
 
 /**
  * Sends a request, and returns the response. If there is no usable response, opens another screen or shows a message
- * instead (`fallback`). The caller then waits until the current screen closes, so it needn't handle errors.
+ * instead (`fallback`). The caller then waits until the current screen closes, so it needn't handle errors. Most
+ * changes are tracked until there is a clear response, because the user may leave the screen before that.
  */
 export const sendRequest = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  const isSimple = !verb.writes || verb.hasVisibleResult
-  const send = isSimple ? sendSimpleRequest : sendChange
+  const needsTracking = verb.writes && !verb.hasVisibleResult
+  const send = needsTracking ? sendTracked : sendUntracked
   const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
   await result.fallback()

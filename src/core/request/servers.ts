@@ -91,9 +91,9 @@ const sendOnNewConnections = async (
 }
 
 /**
- * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, as long
- * as the first one is open. Returns the response that arrives first. If all connections have failed, returns
- * `firstResponse`, which then throws the error of the first connection.
+ * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, until
+ * `firstResponse` arrives or fails. Returns the response that arrives first. If all connections fail, returning
+ * `firstResponse` throws the error of the first one.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
