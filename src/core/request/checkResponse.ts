@@ -182,28 +182,34 @@ const mayBeSignIn = ({ family, writes }: Verb) =>
  */
 const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && !mayBeSignIn(verb)
 
+/**
+ * Whether an unexpected code means that the user has to leave the account. False if the database has refused a change,
+ * because the same request may succeed a moment later.
+ */
+const mustLeaveAccount = (options: RequestOptions<never>, code: string) =>
+  options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+
 /** Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the usual fallback. */
-const fallbackForUnexpectedCode = ({ verb, options }: AnyRequest) => {
+const actionAfterLastAttempt = ({ verb, options }: AnyRequest) => {
   const isForAppointmentService = verb.family === 'RDcom'
   return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
 }
 
 /**
  * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
- * lacks a right, `fallback` runs at once. Otherwise, the request may be sent again, and `afterLastAttempt` only runs
- * after the last attempt.
+ * lacks a right, `fallback` runs at once, and the request isn't sent again. Otherwise, it may be sent again, and
+ * `afterLastAttempt` only runs if the last attempt fails, too.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
-  const maySucceedLater = code === writeFailedCode
-  if (options.unexpectedCodeAction === 'leaveAccount' && !maySucceedLater) {
+  if (mustLeaveAccount(options, code)) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
-  const afterLastAttempt = fallbackForUnexpectedCode(request)
+  const afterLastAttempt = actionAfterLastAttempt(request)
   return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
 }
 

@@ -112,8 +112,8 @@ export const reloadScreenOrReturnToShell = (): void => {
 }
 
 /**
- * Opens the screen where the user can check whether a change was saved. Without such a screen, reloads the current one.
- * If the current screen has replaced the shell, as the camera does, opens the shell again instead.
+ * Opens the screen where the user can check whether a change was saved. If there is no such screen, reloads the current
+ * one, or returns to the shell if the current screen has replaced it, as the camera does.
  */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   const isInContentFrame = screenContext.placement === placements.framed

@@ -21,9 +21,9 @@ const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed
 // ---- After a response ----
 
 /**
- * Returns the result of a change that was sent again, because an earlier attempt may have saved it, but got no clear
- * response. If there is nothing left to do, the earlier attempt has saved the change. If the servers refuse the change
- * now, it may still have been saved before, so a screen opens where the user can check it.
+ * Returns the result of a change after an earlier attempt without a clear response. If there was nothing left to do in
+ * the last attempt, the earlier one has saved the change. If the last attempt was refused, the earlier one may still
+ * have saved the change, so a screen opens where the user can check this.
  */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastAnswer: Answer<Response>,
@@ -31,17 +31,18 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 ): RequestResult<Response> => {
   const { response } = lastAnswer
   const outcome = changeOutcome(response)
-  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
-  if (outcome === outcomes.nothingToDo) {
+  const wasSavedEarlier = outcome === outcomes.nothingToDo
+  if (wasSavedEarlier) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
+  if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
   return lastAnswer
 }
 
 /**
- * Returns the result of a request after its last response. Usually, that's the result of the last attempt. But if an
- * earlier attempt may already have saved a change, a last response that the screen can't use leaves this open. The next
- * screen then says that the change may not have been saved.
+ * Returns the result of a request that has got a response. Usually, that's the result of the last attempt. But an
+ * earlier attempt without a clear response may already have saved a change. If the last response doesn't clear this up,
+ * the next screen says that the change may not have been saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
@@ -98,12 +99,13 @@ const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttemp
   options.fallback ?? lastFailure?.afterLastAttempt ?? usualFallback(verb)
 
 /**
- * Returns the result of a request whose attempts have all failed. The result contains the function that runs next
- * (`fallback`), for example to test the connection.
+ * Returns the result of a request whose attempts have all failed. There are three cases: a request for data, a change
+ * that may have been saved, and a change that certainly wasn't. `fallback` is what the app does next, for example test
+ * the connection.
  */
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
   const fallback = fallbackAfter(request, failures.at(-1))
-  if (!request.verb.writes) return resultOfFailedRead(fallback, request.options)
-  if (!mayBeCarriedOut(failures)) return resultOfFailedChange(fallback)
-  return resultOfUnclearChange(request, fallback)
+  const isForData = !request.verb.writes
+  if (isForData) return resultOfFailedRead(fallback, request.options)
+  return mayBeCarriedOut(failures) ? resultOfUnclearChange(request, fallback) : resultOfFailedChange(fallback)
 }
