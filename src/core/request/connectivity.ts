@@ -81,24 +81,27 @@ const findFailure = async (servers: readonly string[], requestFamily: Family) =>
 
 // ---- Showing the result ----
 
-/** Stores the result of a test for the server-error screen. `failure` is undefined if the server works. */
+/**
+ * Stores the result of a test for the server-error screen. `failure` is undefined if the server works. Returns whether
+ * the stored result has changed, which is never the case on a phone without room to store it.
+ */
 const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'server' | 'database') => {
+  const previousError = session.connectionError
   session.connectionTest = failure ? connectionStates.failed : connectionStates.works
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? storedName : ''
+  return session.connectionError !== previousError
 }
 
 /**
  * Tests one of the `servers`, and opens the server-error screen, which shows the stored result. If this screen is
- * already open, it only reloads if the stored result has changed. Otherwise, a phone without room to store the result
- * would reload it forever, because the screen tests the connection again each time it loads.
+ * already open, it only reloads if the result has changed. It would otherwise reload again and again, because it tests
+ * the connection each time it loads.
  */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
-  const previouslyStoredError = session.connectionError
-  storeResult(test, failure)
-  const hasStoredResultChanged = session.connectionError !== previouslyStoredError
-  if (isServerErrorScreenOpen() && !hasStoredResultChanged) return
+  const hasResultChanged = storeResult(test, failure)
+  if (isServerErrorScreenOpen() && !hasResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
 
@@ -149,8 +152,9 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
 
 /**
  * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
- * screen. `placement` says where the screen runs that sent the request. If no addresses of these servers are stored,
- * tests the install servers. If an update has made the addresses unreadable, fetches them again.
+ * screen. If the addresses of these servers aren't stored yet, tests the install servers, which are built into the app.
+ * If an update has made the addresses unreadable, fetches them again. `placement` says whether the current screen is
+ * inside the shell.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
@@ -159,7 +163,8 @@ const testCountryServer = async (placement: ScreenPlacement = placements.whole):
   const servers = currentCountryServerUrls()
   const areAddressesUnreadable = servers.length === 0
   if (areAddressesUnreadable) return fetchServersAgain(target)
-  const test = placement === placements.whole ? countryServersTest : countryServersTestInShell
+  const isOutsideShell = placement === placements.whole
+  const test = isOutsideShell ? countryServersTest : countryServersTestInShell
   await testAndShowResult(test, servers, target)
 }
 
