@@ -20,25 +20,22 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
  * saving something.
  */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let newestRequestNumber = 0
-  let lastRequestedAt = Date.now()
+  let newestRequest = { sentAt: Date.now() }
 
   const refreshWithRetries = (retryDelayMs: number) => {
     if (document.hidden || isSaving()) return
-    lastRequestedAt = Date.now()
-    newestRequestNumber += 1
-    const requestNumber = newestRequestNumber
-    const retry = () => {
-      const isNewestRequest = requestNumber === newestRequestNumber
-      if (isNewestRequest) refreshWithRetries(2 * retryDelayMs)
+    const request = { sentAt: Date.now() }
+    newestRequest = request
+    const retryUnlessOutdated = () => {
+      if (request === newestRequest) refreshWithRetries(2 * retryDelayMs)
     }
-    const onFailure = () => setTimeout(retry, retryDelayMs)
+    const onFailure = () => setTimeout(retryUnlessOutdated, retryDelayMs)
     void refresh(onFailure)
   }
 
   document.addEventListener('visibilitychange', () => {
     const hasReturned = !document.hidden
-    const isDataRecent = millisecondsSince(lastRequestedAt) < recentMs
+    const isDataRecent = millisecondsSince(newestRequest.sentAt) < recentMs
     if (hasReturned && !isDataRecent) refreshWithRetries(firstRetryDelayMs)
   })
 }
