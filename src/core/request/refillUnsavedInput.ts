@@ -65,7 +65,7 @@ interface Conflict {
 }
 
 /** Whether the user's input was sent without getting a response. It may have been saved. */
-const wasSent = ({ now, sent }: FieldChange) => sent === now
+const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
 /** Returns a message that tells the user that their input was restored, or '' if no input was restored. */
 const restoredMessage = (restoredChanges: FieldChange[]) => {
@@ -93,9 +93,6 @@ const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
   return notice([text, hasRestoredInput ? clearButton() : nothing], 'teal', { id: 'unsent' })
 }
 
-/** True for checkboxes and radio buttons. */
-const isCheckboxOrRadio = ({ type }: FormControl) => type === 'checkbox' || type === 'radio'
-
 /** Returns the label of a field. The label is capitalised, because it begins a sentence. */
 const labelOf = (control: FormControl) => {
   const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
@@ -114,10 +111,9 @@ const displayedText = (control: FormControl, value: string) => {
 }
 
 /** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now, before }: FieldChange, savedValue: string) => {
-  const hasSavedValueChanged = before !== undefined && savedValue !== before
-  const isOwnValue = savedValue === now
-  return hasSavedValueChanged && !isOwnValue
+const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) => {
+  const hasSavedValueChanged = originalValue !== undefined && savedValue !== originalValue
+  return hasSavedValueChanged && savedValue !== typedValue
 }
 
 /** Returns a message about the value that somebody else has saved since the user changed the field. */
@@ -132,31 +128,30 @@ const describeNewerValue = (control: FormControl, change: FieldChange, savedValu
  * Returns the conflict to show in the notice if somebody else has saved another value, or undefined if there is none.
  */
 const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
-  const canQuoteValue = !isHiddenField(control) && !isCheckboxOrRadio(control)
+  const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
   if (!canQuoteValue || !hasNewerValue(change, savedValue)) return undefined
   return { message: describeNewerValue(control, change, savedValue), replacesNewerValue: !wasSent(change) }
 }
 
-interface FieldValues {
+interface FieldState {
   /** The value that the servers have. */
   savedValue: string
-  /** The value that the field shows now, or undefined if it has none. */
-  displayedValue?: string
+  /** Whether the field already shows what the user typed. */
+  isFilledIn: boolean
 }
 
 /** Whether somebody else has changed the value after the user's input was sent. If so, the newer value is kept. */
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
 /**
- * Decides what happens to the stored input of a field: `restore` fills it in, and `discard` deletes it if it is
- * outdated or already filled in. `keep` is for hidden fields that are already filled in. A hidden field says, for
- * example, which part of a form was open, and is needed again on the next visit.
+ * Decides what happens to the stored input of a field. Usually, it is filled in. It is deleted if it is outdated, or if
+ * the field already shows it. Hidden fields keep it even then, because they say which part of the form to open on the
+ * next visit.
  */
-const decideAction = (control: FormControl, change: FieldChange, { savedValue, displayedValue }: FieldValues) => {
-  if (isOutdated(change, savedValue)) return 'discard'
-  const isAlreadyFilledIn = displayedValue === change.now
-  if (!isAlreadyFilledIn) return 'restore'
-  return isHiddenField(control) ? 'keep' : 'discard'
+const decideAction = (control: FormControl, change: FieldChange, { savedValue, isFilledIn }: FieldState) => {
+  if (isOutdated(change, savedValue)) return 'delete'
+  if (!isFilledIn) return 'fillIn'
+  return isHiddenField(control) ? 'keep' : 'delete'
 }
 
 /** Whether the field can have this value. A select would become empty if the value isn't among its options yet. */
@@ -165,14 +160,22 @@ const accepts = (control: FormControl, value: string) => {
   return control.type !== 'radio' || control.value === value
 }
 
-/**
- * Changes a field and fires the same events as if the user had done it. This includes `blur`, because some fields round
- * the value when they lose the focus. For radio buttons, `control` is the button to select, so it is always checked.
- */
+/** Sets the value of a field. Of several radio buttons, `control` is the one to select. */
 const setValue = (control: FormControl, value: string) => {
-  if (isCheckboxOrRadio(control)) (control as HTMLInputElement).checked = control.type === 'radio' || value === 'true'
+  const input = control as HTMLInputElement
+  if (control.type === 'radio') input.checked = true
+  else if (control.type === 'checkbox') input.checked = value === 'true'
   else control.value = value
-  control.dispatchEvent(new Event(isTextField(control) ? 'input' : 'change', { bubbles: true }))
+}
+
+/**
+ * Sets the value of a field, and then fires the events to which forms react: `input` for text fields, and `change` for
+ * all others. Some fields also round the value on `blur`, when they lose the focus.
+ */
+const fillIn = (control: FormControl, value: string) => {
+  setValue(control, value)
+  const eventName = isTextField(control) ? 'input' : 'change'
+  control.dispatchEvent(new Event(eventName, { bubbles: true }))
   control.dispatchEvent(new Event('blur'))
 }
 
@@ -195,16 +198,16 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     return change !== undefined && accepts(control, change.now)
   }
 
-  /** Restores or discards the user's input in this field, and records the result for the notice. */
-  const fillField = (control: FormControl, change: FieldChange, values: FieldValues) => {
-    const conflict = findConflict(control, change, values.savedValue)
+  /** Fills in what the user typed in this field, or deletes it, and records for the notice what has happened. */
+  const restoreField = (control: FormControl, change: FieldChange, state: FieldState) => {
+    const conflict = findConflict(control, change, state.savedValue)
     if (conflict) conflicts.push(conflict)
 
-    const action = decideAction(control, change, values)
-    if (action === 'discard') deleteStoredInput(control)
-    if (action === 'restore') {
+    const action = decideAction(control, change, state)
+    if (action === 'delete') deleteStoredInput(control)
+    if (action === 'fillIn') {
       restoredChanges.push(change)
-      setValue(control, change.now)
+      fillIn(control, change.now)
     }
   }
 
@@ -212,7 +215,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
    * Called after each render, to fill in the next field. Then renders the screen again, until all fields are done.
    * Removes the change from `remainingChanges` first, because filling in a field may already call this function again.
    */
-  const fillNextField = () => {
+  restoredState.fillNextField = () => {
     const displayedValues = fieldValues()
     savedValues = { ...displayedValues, ...savedValues }
     const control = findRestorableFields().find(canBeFilled)
@@ -221,11 +224,11 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     const change = remainingChanges.get(key) as FieldChange
     remainingChanges.delete(key)
 
-    fillField(control, change, { savedValue: savedValues[key] ?? '', displayedValue: displayedValues[key] })
+    const isFilledIn = displayedValues[key] === change.now
+    restoreField(control, change, { savedValue: savedValues[key] ?? '', isFilledIn })
     const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
     if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
     redrawScreen()
   }
-  restoredState.fillNextField = fillNextField
   redrawScreen()
 }

@@ -15,6 +15,10 @@ import {
 } from './formFields'
 import { findUnconfirmedChange } from './unconfirmedChanges'
 
+/**
+ * How the user has changed a field. Changes are stored under these names, and a browser tab that is open during an
+ * update of the app still has to read them afterwards.
+ */
 export interface FieldChange {
   /** The field's new value. */
   now: string
@@ -47,7 +51,7 @@ const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsave
 const storeFormChanges = () => {
   const stored = readStored()
   delete stored[storageKey]
-  const hasChanges = Object.values(changes).some(({ now, before }) => now !== before)
+  const hasChanges = Object.values(changes).some(({ now: newValue, before: oldValue }) => newValue !== oldValue)
   if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
@@ -72,9 +76,9 @@ const rememberValuesOfOtherFields = ({ target: changedControl }: Event) => {
 }
 
 /** Records the new value of a field. The first change also records the value that the field had before. */
-const recordValue = (key: string, now: string) => {
-  const earlierChange = changes[key]
-  changes[key] = earlierChange ? { ...earlierChange, now } : { before: previousValues[key], now }
+const recordValue = (key: string, newValue: string) => {
+  const change = changes[key] ?? { before: previousValues[key] }
+  changes[key] = { ...change, now: newValue }
 }
 
 /** Whether the form itself has changed this field. A new price, for example, clears the discount. */
@@ -169,7 +173,8 @@ export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   deleteInputFromBeforeSignIn()
   storageKey = keyForItem(displayedItemKey)
   const changesFromLastVisit = readStored()[storageKey]
-  isFormOpen = changesFromLastVisit !== undefined
+  const wasFormOpen = changesFromLastVisit !== undefined
+  isFormOpen = wasFormOpen
   changes = changesFromLastVisit ?? {}
   listenForChanges()
   return changes
@@ -182,16 +187,18 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 // ---- Sending the changes ----
 
 /**
- * Records whether the user's changes in these fields were sent. Also records the fields' current values, because the
- * form may have changed them. A field that is no longer on the screen keeps its last value.
+ * Records the values of the fields that the user has changed: as sent, or as not sent if the servers haven't saved
+ * them. The form may have changed the values itself, so the current ones are read again. A field that is no longer on
+ * the screen keeps its last value.
  */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
-    const now = displayedValues[key] ?? change.now
-    changes[key] = { ...change, now, sent: areSent ? now : undefined }
+    const newValue = displayedValues[key] ?? change.now
+    const sentValue = areSent ? newValue : undefined
+    changes[key] = { ...change, now: newValue, sent: sentValue }
   }
   storeFormChanges()
 }
@@ -249,9 +256,9 @@ export const discardInputAndReload = (delayMs?: number): void => {
 }
 
 /**
- * Called when these fields were saved, by default all of them. Deletes what was stored about their changes. Later
- * changes are compared with the current values. If the whole form was saved, also stops restoring the input from the
- * last visit.
+ * Called when these fields were saved, by default all of them. Deletes their stored changes, and remembers the current
+ * values, with which later changes are compared. Changes in other fields stay stored, together with the values before
+ * them. If the whole form was saved, also stops restoring the input from the last visit.
  */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
