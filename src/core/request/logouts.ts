@@ -39,7 +39,10 @@ const userListScreen = 'Compte_User'
 /** The delay between signing the user out and opening the list of users. */
 const signOutDelayMs = 500
 
-/** Deletes what is stored about the account that the user has entered, such as its cart. The user stays signed in. */
+/**
+ * Deletes what is stored about the open account, such as its cart. If the user has just selected another account to
+ * open, this selection is also cleared. The user stays signed in, because a user can have several accounts.
+ */
 const forgetAccount = () => {
   clearAccountData()
   persistent.accountAccess = ''
@@ -59,7 +62,7 @@ const forgetUser = () => {
   persistent.signInTime = ''
 }
 
-interface LogoutOptions {
+interface NextScreenOptions {
   /** False if the caller opens the next screen itself. */
   opensNextScreen?: boolean
 }
@@ -68,7 +71,7 @@ interface LogoutOptions {
  * Leaves the account, but keeps the user signed in, and opens the list of accounts. First records that the user has
  * left, because the phone may close the app before the account's data is deleted.
  */
-const leaveAccount = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
+const leaveAccount = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = accountListScreen
   forgetAccount()
@@ -88,7 +91,7 @@ export const leaveAccountWithNewOwner = (): void => {
  * Leaves the account, signs the user out, and opens the list of this phone's users. First records that nobody is signed
  * in, because the phone may close the app before the user's data is deleted.
  */
-const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
+const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
   persistent.userId = ''
   persistent.startScreen = userListScreen
   forgetAccount()
@@ -99,14 +102,16 @@ const logOutUser = ({ opensNextScreen = true }: LogoutOptions = {}): void => {
 // ---- Handling changed tokens ----
 
 /**
- * Shows a popup with this text. The shell's header has no room for popups, so the screen below the header shows them,
- * unless it is still loading.
+ * Shows a popup with this text on the current screen. The shell's header is too small for a popup, so a popup from the
+ * header covers the screen below it, unless this screen is still loading.
  */
 const showPopup = (placement: ScreenPlacement, text: string) => {
-  if (placement !== placements.header) return showMessage('tmp3', text)
+  const popupId = 'tmp3'
+  const popupIdFromHeader = 'tmp3_parent'
+  if (placement !== placements.header) return showMessage(popupId, text)
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
-  showMessage('tmp3_parent', text, { documentToCover })
+  showMessage(popupIdFromHeader, text, { documentToCover })
 }
 
 interface ChangeNotice {

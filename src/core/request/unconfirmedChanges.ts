@@ -119,12 +119,13 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called when the page of an item opens. This page shows whether the user's last change was saved, so the notice about
- * this change needs no link to one of the `listScreens`. If another screen has already shown the notice, it keeps its
- * link, because it may be about another item.
+ * Called when the page of an item opens. If the user has just changed this item, the page shows whether the change was
+ * saved. The new notice about the change then needs no link to a list of items (`listScreens`). Notices that an earlier
+ * screen has shown keep their links, because they may be about other items.
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     const isNewNotice = !change.wasShown
-    return isNewNotice && listScreens.includes(change.screenToCheck) ? withoutLink(change) : change
+    const linksToList = listScreens.includes(change.screenToCheck)
+    return isNewNotice && linksToList ? withoutLink(change) : change
   })
