@@ -462,20 +462,20 @@ const renewAd = (
   return doneResponse
 }
 
-/**
- * Handles the requests with which the members of an account create, list, open, edit and renew ads. `registerItemHandlers`
- * handles what all kinds of items have in common: photos, publishing, reviews and deleting.
- */
+/** Handles the requests with which the members of an account create, list, open, edit and renew ads. */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const sectionRule = accessRuleForSection(kind)
+  // Only the author of an ad and the account's administrator may edit or renew it.
   const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
 
+  // Photos, publishing, reviews and deleting work in the same way for all kinds of items.
   registerItemHandlers(verbs, {
     canPublish: sectionRule,
     getItems: adsOfKind,
     deleteItem: deleteAd,
+    // A tap on the notification about a review opens this screen, with the ad's kind and id as parameters.
     notificationScreen: ownAdScreen,
     screenParamsKind: kind,
     onPublish: startLifetime,

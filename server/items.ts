@@ -94,12 +94,11 @@ export interface Paging {
   anchor: string
 }
 
-/**
- * Returns one page of a list, the latest rows first. Later pages leave out rows that are newer than the first page (`anchor`),
- * because they would shift the pages. An `offset` that isn't a number counts as 0.
- */
+/** Returns one page of a list, the latest rows first. */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
+  // The offset of the first page is "n", which counts as 0.
   const start = Number(offset) || 0
+  // Later pages leave out rows that are newer than the first page, because they would shift the pages.
   const latestTime = offset === firstPageOffset ? Infinity : Number(anchor)
   return rows
     .filter(({ at }) => at <= latestTime)

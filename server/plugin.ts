@@ -168,14 +168,13 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(forbidUseByOtherSites)
 }
 
-/**
- * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data (its
- * "world"). Browser tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
- */
+/** Creates the platform, and the Vite plugin that serves it. `worldFile` is the file that keeps the platform's data. */
 export const createLocalPlatform = (worldFile?: string, showMessage?: (text: string) => void) => {
+  // Browser tests pass no file: they begin with new data, keep nothing, and accept no commands.
   const isForDevelopers = Boolean(worldFile)
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(worldFile)
+  // Developers see messages, such as verification codes, in the terminal. Tests can read them with `showMessage`.
   const platform = createPlatform(world.data, release, showMessage ?? (isForDevelopers ? print : undefined))
   platform.onChange(() => world.save())
 

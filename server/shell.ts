@@ -143,15 +143,15 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
   Solde_transfere: 's-150',
 }
 
-/**
- * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * `homes` can contain exceptions for individual accounts, and `pages` the texts of full-page advertisements.
- */
+/** Creates the sample data of the home screen. Only the first sample user has loyalty points. */
 export const sampleHomeScreenData = (): HomeScreenData => ({
+  // The configuration for all accounts.
   home: sampleHome(),
+  // Exceptions from `home` for individual accounts.
   homes: {},
   notifications: [],
   advertisements: [],
+  // The texts of full-page advertisements.
   pages: {},
   loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })

@@ -340,10 +340,7 @@ const processSignIn = (response: SignInResponse) => {
   return offerAccounts(response)
 }
 
-/**
- * Requests a sign-in. The response contains the user's accounts. `hasLeftAccount` is stored as "ON" or "OFF". If it is "ON",
- * the user has just left an account, and the sign-in doesn't open this account again.
- */
+/** Requests a sign-in. The response contains the user's accounts. */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
     signInRequest,
@@ -351,6 +348,7 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
+      // "ON" if the user has just left an account, so that the sign-in doesn't open this account again.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
@@ -396,13 +394,12 @@ const signInAgainInBackground = async (onFailure: () => void) => {
 /** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
 const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
 
-/**
- * Refreshes the list of accounts, and resolves afterwards, even if there was no response: `refreshAccounts` then calls
- * `onFailure`. Never resolves if the user has begun something else, such as creating an account.
- */
+/** Refreshes the list of accounts, and resolves afterwards, even if there was no response. */
 const refreshAndWait = () =>
   new Promise<void>(resolve => {
+    // Called if there is no response.
     const onFailure = resolve
+    // Never resolves if the user has begun something else, such as creating an account.
     void refreshAccounts(onFailure).then(resolve)
   })
 
@@ -515,14 +512,12 @@ const patientAreaCard = () =>
     onAccepted: patientId => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 
-/**
- * Returns the list of accounts, and cards for the user's other options. While a patient code is being checked, the list and
- * the other cards are inactive, because a correct code opens another account.
- */
+/** Returns the list of accounts, and cards for the user's other options, such as creating an account. */
 const accountsAndOptions = () => {
   const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
   const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
+  // While a patient code is being checked, only its own card stays active, because a correct code opens another account.
   return html`
     <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${canEnterPatientArea ? patientAreaCard() : nothing}`

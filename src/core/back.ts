@@ -90,11 +90,13 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 
 /**
  * Whether the app has to remember the current screen to return there, for example when the user opens the settings from
- * the store. Going back never leads down the hierarchy, for example from the settings to one of their pages.
+ * the store.
  */
 const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
   const isParentOfOpened = currentName === parentOf(openedName)
+  // Going back opens the parent anyway.
   if (isParentOfOpened) return false
+  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
   const wouldLeadDown = currentName === openedName || isBelow(currentName, openedName)
   return !wouldLeadDown
 }
@@ -160,15 +162,13 @@ export const closeTopmostDialogOrPanel = (): boolean => {
   return close !== undefined
 }
 
-/**
- * Leaves the current screen, even if a dialog or panel is open. If a shortcut opened the screen, returns to where the
- * user was before. Otherwise, opens the parent: the result of `parentScreen`, or else the parent by name. `isReturning`
- * makes the shell restore the scroll position.
- */
+/** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
+  // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
+  // If a shortcut opened this screen, return to where the user was before. Otherwise, open the parent.
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }

@@ -76,15 +76,17 @@ const checkButton = (screenToCheck: ScreenName) =>
 const lastNoticeId = 'unanswered'
 
 /**
- * Returns a notice that the servers haven't confirmed a change yet. A notice with a button to `screenToCheck` appears
- * on each screen until the user has checked the change. To let advertisements open in between, only the first and the
- * last notice need attention.
+ * Returns a notice that the servers haven't confirmed a change yet, with a button to the screen where the user can
+ * check it.
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
+  // Notices with a button appear on each screen until the user has checked the change.
   const isLastNotice = screenToCheck === undefined
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
   return notice(content, 'orange', {
+    // If another screen opens too soon, the shell finds the last notice by its id and repeats it there.
     id: isLastNotice ? lastNoticeId : undefined,
+    // Advertisements wait while the first or the last notice is visible, but may open in between.
     needsAttention: mustShowUnconfirmedChange(),
   })
 }

@@ -147,20 +147,19 @@ const adListScreens = {
   JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
 } as const satisfies Record<AdKind, ScreenName>
 
-/**
- * Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. "yne" stands for the
- * states of own ads: published, under review, and draft. The screen for a new ad gets 'new' instead of an ad's id.
- */
+/** Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+    // "yne" stands for the states of own ads: published, under review, and draft.
     { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
     {
       key: publisherTab.new,
       label: newAdLabel,
       icon: 'plus',
       screen: `${listScreen}-add`,
+      // 'new' takes the place of an ad's id.
       screenParams: [kind, 'new'],
     },
   ]

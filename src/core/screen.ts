@@ -127,11 +127,12 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 
 /**
  * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. If it may not, another
- * screen opens instead. Notices about unconfirmed changes then lose their link to this screen, because it can't open.
+ * screen opens instead.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
+  // The texts load while the window is set up.
   const textsLoaded = loadScreenTexts(definition)
   if (definition.window === 'whole') await initWholeWindow(definition)
   else forwardBackKeyToMainWindow()
@@ -139,6 +140,7 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
   const menu = definition.menu?.()
   if (mayOpen(name, definition, menu)) showScreen(name, definition, menu)
+  // Notices about unconfirmed changes lose their link to this screen, because it can't open.
   else deferUnconfirmedChangeNotice(name)
 }
 
@@ -255,14 +257,12 @@ const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
-/**
- * Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. If
- * `definition.menu` has returned no menu, this kind of account can't use the screen. The shell then forgets the screen,
- * so that it doesn't open it again.
- */
+/** Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
+  // `definition.menu` returns no menu if this kind of account can't use the screen.
   const isForOtherAccounts = definition.menu !== undefined && !menu
   if (isForOtherAccounts) {
+    // Otherwise, the shell would open this screen again.
     makeShellForget(name)
     return false
   }
@@ -332,16 +332,14 @@ const showMessageAndInputAfterLoading = async (
   if (hasInputOfLastVisit) await restoreUnsavedInput(definition, unsavedInput)
 }
 
-/**
- * Requests the data of the screen. Meanwhile, shows a notice if there was no response to an earlier change, because the
- * user may already be looking for the change. Afterwards, shows the message from an earlier screen, and restores
- * unsaved input.
- */
+/** Requests the data of the screen, shows messages about earlier changes, and restores unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const unconfirmedChange = findUnconfirmedChange(name)
   const loaded = requestData(definition)
+  // Waits for the data before it shows the message from an earlier screen and restores the input.
   void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
+  // Doesn't wait for the data, because the user may already be looking for the change.
   if (unconfirmedChange && showsMessages(definition)) {
     void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
   }
@@ -438,16 +436,15 @@ const leaveShell = (nextScreen: ScreenName) => {
  */
 const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 
-/**
- * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
- * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed.
- * Until the sign-in opens, the screen is only visible if `rendersUntilSignIn` is true.
- */
+/** Returns a guard that opens the sign-in if the account doesn't have this section of the app. */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
+    // Always allow screens that were reloaded or open with the shell: the sign-in could return to them forever.
     if (couldSignInRepeatForever(name) || isAvailable()) return true
+    // The sign-in updates the account's sections.
     leaveShell('Compte_UserLogin')
+    // If true, the screen is visible until the sign-in opens.
     return rendersUntilSignIn
   }
 

@@ -126,13 +126,11 @@ const addPhotoField = (source: PhotoSource) => {
   return field
 }
 
-/**
- * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
- * instead. Rejects if the user cancels. If the phone closes the app in the meantime, the photo is lost, and the app
- * says so at its next start.
- */
+/** Lets the user select a photo in the browser's file dialog. Rejects if the user cancels. */
 const getPhotoFromFileField = (source: PhotoSource) => {
+  // With the source `camera`, mobile browsers open the camera instead of the file dialog.
   const field = addPhotoField(source)
+  // If the phone closes the app in the meantime, the photo is lost, and the app says so at its next start.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject

@@ -80,13 +80,13 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
 
 /**
  * Waits for the photo that the user was adding when the phone closed the app, and then opens the screen that needs it.
- * The phone only delivers the photo the first time the app starts again, so the app forgets at once that the screen is
- * waiting.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
+  // Forget the screen at once, because the phone only delivers the photo the first time the app starts again.
   forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
     const address = findPhotoAddress(data)
+    // There is no address if the user closed the camera without taking a photo.
     if (address) reopenScreen(pendingPhoto, address)
   })
 }

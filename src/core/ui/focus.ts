@@ -205,13 +205,15 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. On a new screen, the heading gets the focus.
+ * reader users needn't start at the top again.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
+  // Remember where the focused element is, because its place can't be found once it is removed.
   const placesBeforeDrawing = focused && page.contains(focused) ? placesAround(focused, page) : []
   draw()
   const isFocusLost = focused && placesBeforeDrawing.length > 0 && !canTakeFocus(focused)
   if (isFocusLost) replaceFocus(page, placesBeforeDrawing)
+  // On a new screen, the heading gets the focus.
   updateTitleAndInitialFocus(page)
 }

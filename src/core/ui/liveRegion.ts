@@ -111,16 +111,15 @@ export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
-/**
- * Whether a new text has to be announced. That isn't necessary if the focus has just moved to its field, because screen
- * readers read both together. An error can also wait if the focus has moved to another field with an error.
- */
+/** Whether a new text has to be announced, because screen readers don't read it together with a field. */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
+  // Screen readers only read the text of a field when the field gets the focus.
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
   if (isReadWithField) return false
+  // An error can wait if the focus has moved to another field with an error, which the user corrects first.
   return !isReadLater(note, focusedField)
 }
 

@@ -166,12 +166,14 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
 /**
  * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
- * change on the screen. While users scroll, no controls are blocked, because users see them move.
+ * change on the screen.
  */
 const blockMovedControls = () => {
+  // Keep these two values, because `updateMeasuredControls` replaces them.
   const previousControls = measuredControls
   const hasScrolledSinceMeasuring = hasScrolled
   updateMeasuredControls()
+  // While users scroll, they see the controls move.
   if (hasScrolledSinceMeasuring) return
   const lastTap = readLastTap()
   for (const control of measuredControls) {
@@ -219,17 +221,16 @@ const isBlockedClick = (event: MouseEvent) =>
 const clickedPoint = (event: MouseEvent): Point =>
   isFromKeyboard(event) ? measure(event.target as Element).centre : event
 
-/**
- * Ignores clicks on blocked controls. These have just appeared or moved, so the user probably meant what was there
- * before. Stores the position of all other clicks, because a control that appears there next has to be blocked.
- */
+/** Ignores clicks on blocked controls, and stores the position of all other clicks. */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
+  // The control has just appeared or moved, so the user probably meant what was there before.
   if (isBlockedClick(event)) {
     event.preventDefault()
     event.stopImmediatePropagation()
   } else {
+    // If another control appears at this position next, it has to be blocked.
     saveLastTap(clickedPoint(event))
   }
 }
@@ -255,15 +256,17 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts. When the user scrolls or resizes the window, the controls are only measured again,
- * because users then expect them to move.
+ * once, when a screen starts.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
+  // When the user types, their finger is no longer where they last tapped.
   window.addEventListener('keydown', forgetLastTap)
 
+  // After scrolling and resizing, only measure the controls again, because users expect them to move.
   observeScrolling()
   window.addEventListener('resize', updateMeasuredControls, true)
+  // Other changes can move controls unexpectedly, so the moved controls are blocked.
   window.addEventListener(listPartRendered, blockMovedControls, true)
   new MutationObserver(blockMovedControls).observe(document.body, {
     subtree: true,
