@@ -142,19 +142,17 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
 }
 
-/**
- * Returns a guard that opens the section's home screen unless an item of this publication is selected. With
- * `otherSources`, the item may also come from a notification or an advertisement. If nothing at all is selected, the
- * home screen opens even for accounts without the section, so that they don't end up on the sign-in screen.
- */
+/** Returns a guard that opens the section's home screen unless an item of this publication is selected. */
 export const requireSelectedItem = (
   publication: Publication,
   ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
 ): Guard => {
+  // With `otherSources`, the item may also come from a notification or an advertisement.
   const acceptedParamKinds = [publication.kind.code, ...otherSources]
   const requireItem = requireScreenParams(acceptedParamKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
+    // Without this, accounts that don't have the section would end up on the sign-in screen.
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
     return requireItem(screenName)
   }

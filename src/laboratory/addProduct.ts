@@ -52,20 +52,18 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
   practiceKind: selectedPracticeKind(),
 })
 
-/**
- * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is also `done`. In both cases, sets `product.addedId` to the product's id in the
- * catalogue, because the editor needs this id.
- */
+/** Adds a product to the laboratory's catalogue, and returns the outcome. */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)
+    // If a colleague has already added the product, nothing is sent, and the outcome is also `done`.
     return existingId ? 'alreadySaved' : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
+  // The editor needs the product's id in the catalogue.
   product.addedId = existingId ?? newId
   return outcome
 }

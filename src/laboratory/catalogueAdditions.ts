@@ -151,11 +151,13 @@ const nextKindToAdd = ({ classes }: OwnCatalogue): AddableKind => (classes.lengt
 
 /**
  * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
- * has. The button is highlighted if it's the user's next step, and disabled if its panel has no class to select.
+ * has.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
+  // The button opens a panel with classes to select, so it is disabled if there are none.
   const hasClassToSelect = classOptions(catalogue, kind).length > 0
+  // The button is highlighted if it's the user's next step.
   const isNextStep = kind === nextKindToAdd(catalogue)
   return html`
       <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>

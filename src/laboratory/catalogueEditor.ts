@@ -69,17 +69,16 @@ const storeParcelBoxPlanForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }
 
-/**
- * Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. The response also contains
- * the laboratory's parcel-box plan, which other screens need for their navigation bar.
- */
+/** Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. */
 const loadCatalogue = async (): Promise<void> => {
   const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
   if (!canEnterSection) return
+  // The shell needs a stored kind, because it remembers the scroll position of each kind's catalogue.
   storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
+  // The response also contains this plan. Other screens need it for the navigation bar of the parcel box.
   storeParcelBoxPlanForOtherScreens(loadedCatalogue)
 }
 

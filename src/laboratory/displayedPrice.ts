@@ -32,11 +32,7 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
     : { current: formatAmount(price) }
 }
 
-/**
- * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices,
- * `none` if the laboratory hides them, and `onRequest` if dentists have to ask. The laboratory's setting for this dentist
- * overrides its setting for all dentists.
- */
+/** Returns the price that a dentist sees, or why there is none. */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
   {
@@ -46,9 +42,12 @@ export const displayedPrice = (
   }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
+  // The user has no right to see prices.
   if (!canSeePrices) return 'notAllowed'
+  // The laboratory's setting for this dentist overrides its setting for all dentists.
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
+  // Dentists have to ask for the price.
   if (visibility !== priceVisibility.shown) return 'onRequest'
   return priceToPay(product, offer)
 }

@@ -330,7 +330,7 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give
- * one (tab `Add`). A card is only rendered again if its dentist or its error message changes.
+ * one (tab `Add`).
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
@@ -338,6 +338,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
   const errorOfDentist = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
+    // A card is only rendered again if its dentist or this error message changes.
     rerenderOnChangeOf: errorOfDentist,
   })
 }
@@ -347,7 +348,9 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
  * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
+  // Without this right, the screen neither requests nor shows any dentists.
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
+  // Undefined while the dentists are loading.
   let dentists: Dentist[] | undefined
 
   const content = () => {
@@ -370,6 +373,7 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: accountKindNames[selectedPracticeKind()] })}
       ${listAndAddTabs(options, tab)}
       ${content()}`,
+    // Removes the error from a control as soon as the user types in it.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

@@ -49,10 +49,7 @@ const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurr
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
-/**
- * Returns a switch that shows a product class or a product to dentists, or hides it. `onChange` is called with the
- * saved visibility. If the servers refuse the change, the screen reloads with a message instead.
- */
+/** Returns a switch that shows a product class or a product to dentists, or hides it. */
 export const visibilitySwitch = ({
   elementIds,
   label,
@@ -62,6 +59,7 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
+  // Updated by `toggleVisibility`, so that `onDone` can pass the saved visibility to `onChange`.
   let savedVisibility = shown
   const toggleVisibility = async () => {
     const change = await changeVisibility({ id, wantedVisibility: !shown, toggleRequest, fetchCurrentVisibility })
@@ -76,6 +74,7 @@ export const visibilitySwitch = ({
     isOn: shown,
     action: toggleVisibility,
     onDone: outcome => {
+      // If the servers refuse the change, the screen reloads with a message.
       if (outcome === outcomes.done) onChange(savedVisibility)
       else reloadWithMessage()
     },

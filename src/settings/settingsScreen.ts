@@ -72,16 +72,15 @@ export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
 /** A request without values. Its response contains settings, or undefined if the servers have none. */
 type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
 
-/**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves,
- * so callers always get settings. A response code that isn't in `codes` signs the user out of the account.
- */
+/** Fetches settings of the user or the account. */
 export const fetchSettings = async <Settings>(
   verb: SettingsRequest<Settings>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<Settings>> => {
+  // A response code that isn't in `codes` signs the user out of the account.
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
+  // The servers have no settings. The promise never resolves then, so callers always get settings.
   openSettingsMenu()
   return waitUntilScreenCloses()
 }
@@ -141,13 +140,14 @@ export const sendSettingsChange = async <V extends Fields>(
 
 /**
  * Sends a form that `createEditMerger` has merged with changes from other phones, and returns the outcome, which
- * `createEditMerger` needs. It is always `done`, because `sendSettingsChange` never resolves if the form can't be saved.
+ * `createEditMerger` needs.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
 ): Promise<{ outcome: WriteOutcome }> => {
   await sendSettingsChange(verb, getValues)
+  // If the form can't be saved, `sendSettingsChange` never resolves, so the outcome is always `done`.
   return { outcome: outcomes.done }
 }
 

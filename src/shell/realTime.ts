@@ -56,15 +56,13 @@ const endFetchPause = () => {
   fetchBackoff.reset()
 }
 
-/**
- * Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. Only a success
- * ends the pause early, because `sendNewsRequest` never resolves after a failure.
- */
+/** Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
   if (isPaused) return
   startFetchPause(key)
   await sendNewsRequest()
+  // Only a success ends the pause early: after a failure, `sendNewsRequest` never resolves.
   endFetchPause()
 }
 

@@ -144,16 +144,14 @@ const sendOrderAfter = (recording: Promise<void>, order: Order) =>
     screenToCheck: storeScreens.orders,
   })
 
-/**
- * Sends an order to the store, and returns the outcome. If there is no response, `sendOrderAfter` opens the list of
- * orders and never resolves. If the product is in the cart, the recorded earlier orders let the app find out later
- * whether this order was placed.
- */
+/** Sends an order to the store, and returns the outcome. */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
+  // If the product is in the cart, its earlier orders let the app find out later whether this order was placed.
   const recording = storeEarlierOrdersOfCartProduct(id, option)
+  // If there is no response, this opens the list of orders and never resolves.
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })

@@ -134,10 +134,7 @@ interface Period {
   nextSlot: Slot | undefined
 }
 
-/**
- * Renders the slots of the morning or the afternoon, or nothing if the practice is closed. Most past slots are only rendered
- * when the user scrolls up. The next slot is rendered again every minute, because the current time is displayed above it.
- */
+/** Renders the slots of the morning or the afternoon, or nothing if the practice is closed. */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
@@ -151,7 +148,9 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot 
         <ul>
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
+            // Earlier slots are only rendered when the user scrolls up.
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
+            // Renders the next slot again every minute, because the current time is displayed above it.
             rerenderOnChangeOf: timeAboveSlot,
           })}
         </ul>

@@ -178,13 +178,10 @@ const halfDayView = (halfDay: HalfDay) => {
 
 // ---- Saving ----
 
-/**
- * Splits the profile into parts, so that changes by two users can be merged. If no opening hours are stored, the form shows
- * default hours. `hasHours` is then false for the stored profile, but true for the form. This difference counts as a change, so
- * that the default hours are saved.
- */
+/** Splits the profile into parts, so that changes by two users can be merged. */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
+  // If no hours are stored, only the form has hours (the default ones). This difference makes the app save them.
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),

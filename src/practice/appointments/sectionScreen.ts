@@ -37,16 +37,14 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 
 // ---- Requests ----
 
-/**
- * Requests data from the appointment service, such as a list of comments, for the practice's account. Without a response, the
- * promise never resolves, and `onFailure` replaces the usual error handling.
- */
+/** Requests data from the appointment service, such as a list of comments, for the practice's account. */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
   sendRequest(verb, () => ({ account: accountIdAtAppointmentService(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
+    // Replaces the usual error handling if there is no response. The promise then never resolves.
     fallback: onFailure,
   })
 
