@@ -45,11 +45,9 @@ const parentByName = (name: string): ScreenName | undefined => {
   return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
 }
 
-/**
- * If this screen edits an item or adds photos to it, returns the item's page. The names of the two screens only differ
- * in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
- */
+/** If this screen edits an item or adds photos to it, returns the item's page. */
 const itemPageOf = (name: ScreenName) => {
+  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
   const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
 }
@@ -74,12 +72,10 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
 // other screen instead of the parent.
 
-/**
- * Opens a screen such as the settings by a shortcut: going back then returns to the current screen instead of the
- * parent. If the opened screen is the current one or one of its parents, going back opens the parent as usual.
- */
+/** Opens a screen such as the settings by a shortcut, so that going back returns to the current screen. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
+  // If the opened screen is the current one or one of its parents, going back opens the parent as usual.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
