@@ -58,17 +58,15 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
   frame?.addEventListener('load', addListeners, { once: true })
 }
 
-/**
- * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. To do so,
- * the screen calls `mainWindow().offerOtherAccount()`. This function only exists until it is called, or until the user taps
- * something or leaves the screen.
- */
+/** Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
     withdrawOffer(offerOtherAccount)
     void showOtherAccountAlert()
   }
+  // The screen makes the offer by calling `mainWindow().offerOtherAccount()`, for example if the item is missing.
   shell.offerOtherAccount = offerOtherAccount
+  // The offer ends then, because the user may go on to something that isn't about the notification.
   callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
 }
 
@@ -95,16 +93,15 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 /** Returns the first word of the account kind in a screen's name: "_laboratoire" for `HomeAplication_laboratoire_dentaire_p1`. */
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
-/**
- * Whether the current account has this screen. Screens that belong to no section and no kind of account, such as the settings,
- * exist in every account. A `kindPrefix` such as "_laboratoire" belongs to the `screenInfix` "_laboratoire_dentaire_".
- */
+/** Whether the current account has this screen. */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
   const kindPrefix = findAccountKindPrefix(screen)
+  // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
   if (!kindPrefix) return true
   const { screenInfix } = currentAccountScreenNames()
+  // For example, the infix "_laboratoire_dentaire_" starts with the prefix "_laboratoire".
   return screenInfix.startsWith(kindPrefix)
 }
 
@@ -123,13 +120,11 @@ const deselectItemOfEarlierNotification = () => {
   if (isSelected) session.screenParams = ''
 }
 
-/**
- * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". Returns undefined for anything else, so that a
- * notification can't change other data of the app. The servers send these parameters as an entry for the session storage ("SS")
- * with the key `PAGE_TempValue`.
- */
+/** Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7", or undefined for anything else. */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
+  // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
+  // session storage ("SS") with the key `PAGE_TempValue`.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
   return isItem ? value : undefined
 }
