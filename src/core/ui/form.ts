@@ -222,7 +222,7 @@ const postponeChangeByThisKey = () => {
   })
 }
 
-/** Handles a key press in a control with options, so that the screen only reacts to the option that the user confirms. */
+/** Handles a key press in a control with options. The screen only reacts to the option that the user confirms. */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
     // Keys such as Enter and Tab confirm the current option, so the screen reacts to it now.

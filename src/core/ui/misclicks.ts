@@ -257,7 +257,8 @@ export const ignoreTapsAfterLayoutShift = (): void => {
   // When the user types, their finger is no longer where they last tapped.
   window.addEventListener('keydown', forgetLastTap)
 
-  // After scrolling and resizing, only measure the controls again, because users expect them to move.
+  // When users scroll, turn the phone or open the keyboard, only measure the controls again, because users expect them
+  // to move.
   observeScrolling()
   window.addEventListener('resize', updateMeasuredControls, true)
   // Other changes can move controls unexpectedly, so the moved controls are blocked.
