@@ -111,15 +111,13 @@ const findPossibleAuthors = () => {
   })
 }
 
-/**
- * Lists the authors of the sample ads, each with an account and the state of their ad. The first sample user appears once for
- * every combination of their accounts and the `firstUserStates`.
- */
+/** Lists the authors of the sample ads, each with an account and the state of their ad. */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
   return {
+    // The first sample user has ads in all states in each of their accounts, so that the lists of their own ads have examples.
     firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
     others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
   }
@@ -227,11 +225,9 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
 }
 
-/**
- * Renews an expired sample ad: moves its dates forward by the lifetime of ads, as often as necessary. Otherwise, the lists of
- * ads would be empty a month after the first start of the platform.
- */
+/** Renews an expired sample ad. Otherwise, the lists would be empty a month after the first start of the platform. */
 const renewExpiredAd = (ad: StoredAd) => {
+  // More than one if nobody has used the platform for a long time.
   const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
   ad.at += missedLifetimes * lifetimeMs
   ad.end += missedLifetimes * lifetimeMs

@@ -52,8 +52,7 @@ type ItemAccessRule = (requester: Member, values: { id: string }, world: World) 
 
 /**
  * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator. For unknown items, only the first condition applies, so that the handler can respond that there is
- * no such item.
+ * account's administrator.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -61,6 +60,7 @@ export const authorOrAdminAccessRule = (
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
     const item = findItemOfAccount(requester, getItems(world), id)
+    // For an unknown item, the first condition is enough, so that the handler can respond that there is no such item.
     const isUnknown = item === undefined
     return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
   }

@@ -103,13 +103,12 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/**
- * Returns the data of a laboratory for a practice. `star` marks laboratories that manage their orders with a parcel-box plan.
- * The phone numbers and the location are included only for users who have the right to see them.
- */
+/** Returns the data of a laboratory for a practice. */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
+  // Only users with this right see the phone numbers and the location.
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const [phone = '', whatsapp = ''] = account.phones
+  // A star marks the laboratories that manage their orders with such a plan.
   const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
     id: account.id,

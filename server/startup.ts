@@ -95,11 +95,7 @@ interface InstallationData {
   qr: PhoneQrCode[]
 }
 
-/**
- * Creates the sample data for installing the app on new phones. No phones (`blockedDevices`), phone
- * numbers or e-mail addresses (`refused`) are blocked. There are no verification codes (`codes`) and no QR codes of new phones
- * (`qr`) yet.
- */
+/** Creates the sample data for installing the app on new phones. */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
   countries: sampleCountries(),
@@ -107,8 +103,11 @@ export const sampleInstallationData = (): InstallationData => ({
   positionFirst: false,
   blockedDevices: [],
   stoppedUntil: 0,
+  // No phone numbers or e-mail addresses are blocked.
   refused: {},
+  // No verification codes have been sent yet.
   codes: {},
+  // No new phone has displayed a QR code yet.
   qr: [],
 })
 
@@ -126,15 +125,13 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/**
- * Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`).
- * Their country is the default one (the first). `automatic` makes the app sign guests in without showing the phone's users.
- */
+/** Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`). */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
   const stateBeforeActivation = '0'
   const userData = {
+    // Guests have the default country, which is the first.
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
@@ -142,6 +139,7 @@ const guestAccess = ({ startup, users }: World) => {
     state: user?.state ?? stateBeforeActivation,
     pin: maskPin(user?.pin),
   }
+  // `automatic` makes the app sign guests in without showing the phone's users.
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
 }
 

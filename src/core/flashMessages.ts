@@ -91,13 +91,11 @@ export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateRes
   })
 }
 
-/**
- * Parses a message from `persistent.flashMessage`: usually only the key of a text, such as "gone". After a failed
- * change, it can be "failed,screen,time", with the screen where the user can check the change. After a week, such a
- * message is outdated, because it would only confuse the user.
- */
+/** Parses a message from `persistent.flashMessage`, such as "gone" or "failed,screen,time". */
 const parseMessage = (storedMessage: string) => {
+  // After a failed change, the message can contain the screen where the user can check the change.
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  // After a week, the message would only confuse the user.
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
   return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
 }
@@ -130,16 +128,14 @@ const letShellRepeatMessage = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
-/**
- * Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. A message with
- * a button for `screenToCheck` stays stored until a screen inside the shell shows it, because the button only works
- * there.
- */
+/** Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
+  // The button for `screenToCheck` only works inside the shell, so keep the message until a screen there shows it.
   if (screenToCheck && !canOpenScreens()) return
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
+  // If another screen opens while the alert is open, the shell stores the message again for that screen.
   letShellRepeatMessage(alert, storedMessage)
 }

@@ -144,16 +144,15 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   else deferUnconfirmedChangeNotice(name)
 }
 
-/**
- * Displays the screen and requests its data. Also stores a screen in the content frame as the shell's current one, so
- * that the shell opens with this screen next time. Screens for which `setsContentScreen` is false aren't stored.
- */
+/** Displays the screen and requests its data. */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
+  // When the shell opens again, it shows the last screen of its content frame, except screens that only replace another
+  // one for a while.
   const opensWithShellNextTime = definition.window === 'framed' && definition.setsContentScreen !== false
   if (opensWithShellNextTime) session.contentScreen = name
 }
@@ -162,13 +161,10 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
-/**
- * Opens a screen in the right place: in the whole window, or in the shell's header or content frame. Needed if the user
- * enters the screen's address in the browser, for example. For the header, this opens the shell (`HomeAplication`),
- * which always contains it.
- */
+/** Opens a screen again in the right place, for example if the user has entered the screen's address in the browser. */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
+  // The shell always contains its header.
   else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
@@ -188,10 +184,11 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Sets up what all screens have in common: going back, protection from accidental taps, accessibility, the loading
- * overlay and the developers' log. Runs before the texts are loaded, so nothing here may use `Lang_txt`.
+ * Sets up what all screens have in common, such as going back, protection from accidental taps, and the loading
+ * overlay.
  */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
+  // The texts aren't loaded yet, so nothing here may use `Lang_txt`.
   initBackNavigation(name, definition)
   ignoreTapsAfterLayoutShift()
   keepLangAttributesUpdated()
@@ -219,13 +216,12 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
   }
 }
 
-/**
- * Opens the sign-in when the user leaves the account or enters another one in another browser window, which changes the
- * stored `dataOwner`. Otherwise, this window would send requests for the wrong account.
- */
+/** Opens the sign-in when the user leaves the account or enters another one in another browser window. */
 const followAccountChanges = () => {
+  // This stored value changes with the account.
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   const onChangeInOtherWindow = ({ key }: StorageEvent) => {
+    // Without this, the current window would send requests for the wrong account.
     if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   }
   window.addEventListener('storage', onChangeInOtherWindow)
@@ -238,11 +234,7 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
     if (!hasClosedPart) onBackKey()
   })
 
-/**
- * Sets up a screen that fills the window, such as the shell: follows account changes, colours the system bars, reads
- * information about the phone, and handles a lost connection and the back key. The shell does this for the screens in
- * its frames.
- */
+/** Sets up a screen that fills the window, such as the shell. The shell does this for the screens in its frames. */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
   void colorSystemBarsOnPhone()
@@ -270,9 +262,8 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 }
 
 /**
- * Shows a notice that there was no response to an earlier change. Its button opens `screenToCheck`, where the user can
- * check the change. There is no button if this is the current screen, or if `screenToCheck` is undefined. The notice
- * only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
+ * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
+ * can check the change.
  */
 const showUnconfirmedChangeWhileLoading = async (
   name: ScreenName,
@@ -280,9 +271,11 @@ const showUnconfirmedChangeWhileLoading = async (
   loaded: Promise<void>,
 ) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
+  // There is no button if the user can check the change on the current screen.
   const screenOfButton = screenToCheck === name ? undefined : screenToCheck
   restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
   redrawScreen()
+  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
   await loaded
   markUnconfirmedChangesAsShown(name)
 }
@@ -318,14 +311,14 @@ const showsMessages = (definition: ScreenDefinition) => definition.window === 'f
 
 /**
  * Waits until the data has loaded. Then shows the message from an earlier screen, and restores what the user typed on
- * their last visit. `unsavedInput` also receives what they type while the data loads. This needs no restoring, so the
- * function checks first whether there is input of the last visit.
+ * their last visit.
  */
 const showMessageAndInputAfterLoading = async (
   definition: ScreenDefinition,
   unsavedInput: FieldChanges,
   loaded: Promise<void>,
 ) => {
+  // Check this before the data loads, because `unsavedInput` also receives what the user types in the meantime.
   const hasInputOfLastVisit = Object.keys(unsavedInput).length > 0
   await loaded
   if (showsMessages(definition)) await showStoredMessage()
@@ -348,8 +341,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
- * any other screen immediately. There is no animation if the shell had this screen open last: the screen was then
- * reloaded, or opens together with the shell.
+ * any other screen immediately.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -360,6 +352,8 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
+  // If the shell had this screen open last, the screen was reloaded or opens together with the shell, so it doesn't
+  // slide in.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -385,15 +379,13 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
   return html`${bar}${restoredState.unconfirmedChangeNotice}${content}`
 }
 
-/**
- * Makes `redrawScreen` render the menu, the notices and the view of this screen. While unsaved input is being restored,
- * there is a function `fillNextField`. It fills in one field after each render, because a field can reveal others.
- */
+/** Makes `redrawScreen` render the menu, the notices and the view of this screen. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const content = pageContent(view, menu)
     drawKeepingFocus(page, () => render(content, page))
+    // If there is unsaved input to restore, fill in one field after each render, because a field can reveal others.
     restoredState.fillNextField?.()
   })
 

@@ -36,11 +36,9 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
-/**
- * Returns the name of the screen that lists the account's own items in this state, or undefined if no state is given.
- * Also returns undefined for announcements, because a single list contains all of them.
- */
+/** Returns the name of the screen that lists the account's own items in this state, or undefined if there is none. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
+  // Announcements have no such lists, because a single list contains all of them.
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
 }

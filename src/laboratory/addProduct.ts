@@ -73,8 +73,8 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens the
- * editor. The price and the discount are 0 until the user enters them there.
+ * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens
+ * the editor.
  */
 const productCard = (product: OfferedProduct, index: number) => {
   const addButton = buttonWithStatus(
@@ -91,6 +91,7 @@ const productCard = (product: OfferedProduct, index: number) => {
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
+      // The price and the discount are 0 until the user enters them in the editor.
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: addButton,
     }),

@@ -36,15 +36,15 @@ const readPendingPhoto = (): PendingPhoto | undefined => {
 }
 
 /**
- * Stores that the current screen is waiting for a photo, because the phone may close the app in the meantime. The
- * screen's name follows the "?" in its address. `photoCanArriveAfterRestart` is true if the phone delivers the photo even
- * after a restart.
+ * Stores that the current screen is waiting for a photo, because the phone may close the app in the meantime.
+ * `photoCanArriveAfterRestart` is true if the phone delivers the photo even after a restart.
  */
 export const rememberScreenWaitingForPhoto = ({
   photoCanArriveAfterRestart,
 }: {
   photoCanArriveAfterRestart: boolean
 }): void => {
+  // The screen's name follows the "?" in its address.
   const screenName = window.location.search.slice(1)
   const pendingPhoto: StoredPendingPhoto = [screenName, currentScreenState(), photoCanArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)

@@ -47,16 +47,14 @@ const wasJustRead = (text: string) => lastReadText.includes(text)
 /** Returns the open dialog, if there is one. Dialogs are removed when they close. */
 const findOpenDialog = (page: Document) => page.querySelector('dialog')
 
-/**
- * Makes screen readers read a text now, unless it is out of date or has just been read. If a dialog is open, waits
- * until it closes, because screen readers ignore everything outside the dialog.
- */
+/** Makes screen readers read a text now, unless it is out of date or has just been read. */
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
   const isOutdated = options.isStillTrue?.() === false
   if (!liveRegion || isOutdated || wasJustRead(text)) return
   const openDialog = findOpenDialog(page)
+  // Wait until the dialog closes, because screen readers ignore everything outside it.
   if (openDialog) {
     openDialog.addEventListener('close', () => announce(text, options))
     return
