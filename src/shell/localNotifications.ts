@@ -136,12 +136,10 @@ const selectItem = (encodedItem: string) => {
   else deselectItemOfEarlierNotification()
 }
 
-/**
- * Opens a screen that shows the item of a notification or advertisement. Selects the item last, because opening the screen stores
- * the previous selection, so that going back can restore it.
- */
+/** Opens a screen that shows the item of a notification or advertisement. */
 const openScreenWithItem = (screen: ScreenName, encodedItem: string) => {
   openScreenKeepingMessages(screen)
+  // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
   selectItem(encodedItem)
 }
 
@@ -159,10 +157,7 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
   else openAlert(localized(notAvailableText))
 }
 
-/**
- * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. If another
- * account of the user may have the content, the screen or the alert can offer to switch accounts.
- */
+/** Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. */
 export const openNotificationOrAdScreen = (
   screenName: string,
   itemToSelect: string,
@@ -171,12 +166,14 @@ export const openNotificationOrAdScreen = (
   const screen = screenForNotification(screenName)
   if (!screen) return
   closeEarlierAlerts()
+  // Advertisements and the content of public screens don't belong to a single account.
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
     showMissingScreenAlert(mayBelongToOtherAccount)
     return
   }
   openScreenWithItem(screen, itemToSelect)
+  // The screen then offers to switch accounts if it can't show the item.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
@@ -187,11 +184,9 @@ const openSiteOrDialNumber = (link: string) => {
   else openExternalPage(`http://${value}`)
 }
 
-/**
- * Called when the user taps a notification. `target` is the name of a screen, which opens after a delay, and `action` is the
- * item that the screen shows. If `target` is "goto", `action` is a web site or phone number instead, which opens at once.
- */
+/** Called when the user taps a notification. Opens the screen `target` after a delay, with the item `action`. */
 export const openNotificationTarget = (target: string, action: string, delayMs: number): void => {
+  // For "goto", `action` is a web site or a phone number, which opens at once.
   if (target === 'goto') openSiteOrDialNumber(action)
   else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }
