@@ -49,14 +49,13 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/**
- * Returns the values for adding a product class. The servers also expect the number of classes after the addition. If a
- * colleague has already added the class, returns 'alreadySaved', so that nothing is sent.
- */
+/** Returns the values for adding a product class, or 'alreadySaved' if the catalogue already contains this class. */
 const getValuesUnlessAdded = async (name: string) => {
   const { classes } = await fetchOwnCatalogue()
   const isAlreadyAdded = classes.some(productClass => productClass.name === name)
+  // A colleague may have added the class meanwhile. With 'alreadySaved', `sendRequest` sends nothing.
   if (isAlreadyAdded) return 'alreadySaved'
+  // The servers also expect the number of classes after the addition.
   return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
 }
 

@@ -212,13 +212,12 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   })}
   ${productClassSelectionPanel(catalogue) ?? catalogueContent(catalogue)}`
 
-/**
- * Returns a footer with the numbers of classes and products. Each number is a button that opens a panel for adding more.
- * The footer is hidden while this panel is open. Guests get a button to create an account instead.
- */
+/** Returns the footer with the numbers of classes and products. Each number is a button for adding more. */
 const footer = () => {
+  // Guests get a button to create an account instead.
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
+  // The footer is also hidden while the panel for adding a class or a product is open.
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
   return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
 }

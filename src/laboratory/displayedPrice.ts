@@ -15,18 +15,19 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
 
 /**
  * Returns what a dentist pays for a product: the price with the product's discount or with the dentist's special offer,
- * whichever is lower. If the product's discount applies, also returns the price before the discount, which is displayed
- * crossed out.
+ * whichever is lower.
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const fullPrice = toNumber(price)
   const priceAfterDiscount = Number(discountedPrice(price, discount))
+  // The percentage is empty if the laboratory has made no special offer to this dentist.
   const hasOffer = offerPercentage !== ''
   if (hasOffer) {
     const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
   const hasDiscount = priceAfterDiscount !== fullPrice
+  // The price before the product's discount is displayed too, crossed out.
   return hasDiscount
     ? { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }

@@ -30,15 +30,13 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'toggleRequest' | 'fet
 /** The switch saves none of the fields on the screen, so what the user has typed there is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
-/**
- * Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. The
- * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
- * also `done`.
- */
+/** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
 const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
+  // The request toggles the visibility. Sending it would undo the change if a colleague has already made it.
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
+    // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
     return isAlreadyChanged ? 'alreadySaved' : { id }
   }
   const { outcome, shown: visibilityAfterRequest } = await sendRequest(
@@ -46,6 +44,7 @@ const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurr
     getValuesUnlessChanged,
     keepUnsavedInput,
   )
+  // If nothing was sent, there is no response that contains the visibility.
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 

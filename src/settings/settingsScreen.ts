@@ -38,15 +38,13 @@ export const redirectToSettingsMenu = (): void => {
   openSettingsMenu()
 }
 
-/**
- * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens,
- * clears old screen parameters, so that a later screen doesn't read them by mistake.
- */
+/** Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
     return false
   }
+  // Clear old screen parameters, so that a later screen doesn't read them by mistake.
   session.screenParams = ''
   return true
 }
@@ -107,19 +105,17 @@ const showRefusalBriefly = async () => {
   await new Promise(resolve => setTimeout(resolve, 200))
 }
 
-/**
- * Returns the options that tell `sendRequest` what to do if the servers refuse a change: after each refusal, show it briefly
- * on the save button, and then try again. After the last attempt, call `onRefused`.
- */
+/** Returns the options that tell `sendRequest` what to do if the servers refuse a change. */
 const refusalOptions = (onRefused: () => void) => ({
+  // Runs after each refusal, before the app tries again.
   onUnexpectedCode: showRefusalBriefly,
+  // Runs if the servers refuse the change in all attempts.
   unexpectedCodeFallback: onRefused,
 })
 
 /**
- * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the response
- * code is one of `codes`, and returns this code. If the servers refuse the change in all attempts (`writeFailedCode`), calls
- * `onRefused` instead. After any other code, signs the user out of the account.
+ * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the
+ * response code is one of `codes`, and returns this code.
  */
 export const sendSettingsChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -132,7 +128,9 @@ export const sendSettingsChange = async <V extends Fields>(
       showStateIconById(saveButtonIds.stateId, 'ajax')
       onAttempt?.()
     },
+    // If the servers refuse the change (`writeFailedCode`), the app tries again, and finally calls `onRefused`.
     ...refusalOptions(onRefused),
+    // Any other code signs the user out of the account.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code
@@ -166,14 +164,12 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/**
- * Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. The label then
- * changes to "Edit", as the platform's documentation defines, but the button still saves the form.
- */
+/** Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   initialLabel: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
+  // After saving, the label is "Edit", as the platform's documentation defines, but the button still saves the form.
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
   return buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }

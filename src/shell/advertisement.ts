@@ -142,12 +142,11 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
   buttons.hidden = !hasEnded
 }
 
-/**
- * Calls `onTick` every second with the remaining seconds, until none remain. If `seconds` is 0, still calls it once, after
- * a second and with -1, because `onTick` may close the advertisement, and the user has to see it first.
- */
+/** Calls `onTick` every second with the remaining seconds, until none remain. */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
+  // If `seconds` is 0, this still calls `onTick` once, after a second and with -1. `onTick` may close the advertisement,
+  // and the user has to see it first.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft <= 0) clearInterval(timer)

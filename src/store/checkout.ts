@@ -135,11 +135,10 @@ const openOrders = () => {
 
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
-/**
- * Waits until the order is recorded on the phone, which can take several seconds, and then sends it. If the user leaves the
- * screen during the wait, the order isn't sent, and the next screen says that nothing was changed.
- */
+/** Waits until the order is recorded on the phone, and then sends it. */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
+  // The recording can take several seconds. If the user leaves the screen before it ends, the order isn't sent, and the
+  // next screen says that nothing was changed.
   sendRequest(placeOrderRequest, () => recording.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
@@ -158,15 +157,13 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   return outcome
 }
 
-/**
- * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has
- * changed. It also selects the quantity and the option again, which is why they are stored first.
- */
+/** Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again. */
 const sendOrder = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
+  // `reloadProduct` selects the stored quantity and option again.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)
@@ -174,6 +171,7 @@ const sendOrder = async (
     setCheckout({ step: 'placed' })
     openOrders()
   } else {
+    // The price, the stock or the options may have changed.
     await reloadProduct()
     setCheckout({ step: 'ready', refusedOrder: purchase })
   }

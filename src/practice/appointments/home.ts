@@ -137,13 +137,14 @@ const detailsOfNewAccount = () => {
 }
 
 /**
- * Links the practice permanently to an account of the appointment service. If the id is `newAccountId`, the servers create
- * the account first. Shows the result for a moment, and reloads the screen.
+ * Links the practice permanently to an account of the appointment service. Shows the result for a moment, and then
+ * reloads the screen.
  */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
+  // If the id is `newAccountId`, the servers first create an account with these details.
   const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(linkAppointmentAccountRequest, getValues, {

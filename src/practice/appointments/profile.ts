@@ -162,11 +162,12 @@ const openingTimes = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>) => {
 }
 
 /**
- * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is open, two
- * lists for selecting the times. A half-day without hours is closed.
+ * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is
+ * open, two lists for selecting the times.
  */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, period } = halfDay
+  // Undefined if the practice is closed.
   const hours = profile.hours[day]?.[period]
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[period]}>
@@ -280,8 +281,9 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
- * are only for screen readers. Quotes are replaced in what the user types, and so is "@", which separates the stored items.
+ * Returns a short field for each of the practice's treatments or diplomas, with labels that are only for screen readers.
+ * Quotes are replaced in what the user types, and so is "@", which separates the stored items. `slice` also shortens
+ * stored texts that are too long, because `maxlength` only limits typing.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -522,13 +524,11 @@ const mergeWithStoredAndSend = (name: SectionName) =>
     sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
   )
 
-/**
- * Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined.
- * `isSaving` isn't reset after saving, because the screen reloads.
- */
+/** Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)
   showsMailError = hasInvalidMail
+  // Not reset after saving, because the screen reloads.
   isSaving = !hasInvalidMail
   redrawScreen()
   if (hasInvalidMail) return undefined

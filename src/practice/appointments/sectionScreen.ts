@@ -104,7 +104,7 @@ const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
 
 /**
  * Defines a screen of the appointments section, with its header and menu. While `view` returns undefined, a loading
- * message is displayed. While a panel is open, the header shows the panel's title, and going back closes the panel.
+ * message is displayed.
  */
 export const defineAppointmentsScreen = ({
   name,
@@ -118,8 +118,10 @@ export const defineAppointmentsScreen = ({
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
     guards: [requireAppointmentsSection],
+    // While a panel is open, going back closes the panel.
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
+      // While a panel is open, the header shows the panel's title.
       const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
       return html`
         ${screenHeader(name, title, getBadgeNumber())}
