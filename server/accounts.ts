@@ -75,17 +75,17 @@ interface SignInData {
   staffInvitations: StaffInvitation[]
 }
 
-/**
- * Creates the settings for signing in, and an invitation to join the staff of the first practice. Users can create up to three
- * accounts with a form, so `firstKind` has no effect. New accounts are active (state 1), and the app doesn't ask users for
- * their location (`position`).
- */
+/** Creates the settings for signing in, and an invitation to join the staff of the first practice. */
 export const sampleSignInData = (): SignInData => ({
   form: true,
+  // The kind of the account that each new user gets if `form` is false.
   firstKind: 'dentiste',
+  // New accounts are active at once.
   newState: '1',
   mostAccounts: 3,
+  // The app doesn't ask users for their location when they sign in.
   position: false,
+  // No account has changed since its user's last sign-in.
   changed: [],
   staffInvitations: [{ code: 'atlas-4471', account: firstPracticeId, member: '' }],
 })
@@ -252,18 +252,16 @@ const getOrCreateSession = (world: World, user: User, device: string) => {
 }
 
 /**
- * Returns the result of a sign-in:
- * - `entered`: the app opens the user's last account on this phone. After all other results, the user selects or creates one.
- * - `noAccounts`: the user has no account.
- * - `leftAccount`: there is no last account, for example because the user has logged out of it.
- * - `lostAccount`: the user no longer belongs to their last account.
- * - `accountChanged`: the account's data has changed.
+ * Returns the result of a sign-in. After `entered`, the app opens the user's last account on this phone. After all other
+ * results, the user selects or creates an account.
  */
 const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChanged: boolean) => {
   const hasLastAccount = session.link !== ''
   const isStillMember = accounts.some(({ link }) => link === session.link)
   if (accounts.length === 0) return signInCodes.noAccounts
+  // For example, the user has logged out of their last account.
   if (!hasLastAccount) return signInCodes.leftAccount
+  // The user no longer belongs to their last account.
   if (!isStillMember) return signInCodes.lostAccount
   return hasAccountDataChanged ? signInCodes.accountChanged : signInCodes.entered
 }
@@ -342,16 +340,15 @@ const canCreateAccount = (world: World, userId: string, kind: string) => {
   return isSelectableKind(kind)
 }
 
-/**
- * Adds an account that can pay cash in the store, and makes the user its administrator. Returns the user's link to the account.
- * The account and the link get the same `token`, by which the app notices changes, because the response has only one field for
- * it.
- */
+/** Adds an account, and makes the user its administrator. Returns the user's link to the account. */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
+  // The app notices changes by comparing the tokens of the account and the link with those in later responses. Both are the
+  // same at first, because the response for a new account has only one field for them.
   const token = `a${id}`
   const link = createUserAccountLink({ id, user: userId, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
+  // The account can pay cash in the store.
   world.store.payments[id] = { cash: true }
   world.links.push(link)
   return link
@@ -379,15 +376,14 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
 })
 
-/**
- * Finds the pending invitation with this code. Practices can choose the same code, so invitations for the patient's phone
- * number are preferred to those where either phone number is missing. Returns undefined if several invitations still fit.
- */
+/** Finds the pending invitation for a patient's phone number and code. Returns undefined if none fits, or several. */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
   const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
+  // If the patient's or the invitation's phone number is missing, only the codes can be compared.
   const withMissingPhone = pending.filter(invitation => !phone || !invitation.phone)
   const candidates = withSamePhone.length > 0 ? withSamePhone : withMissingPhone
+  // Practices can choose the same code, so several invitations may fit.
   const isUnambiguous = candidates.length === 1
   return isUnambiguous ? candidates[0] : undefined
 }

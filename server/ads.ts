@@ -111,15 +111,13 @@ const findPossibleAuthors = () => {
   })
 }
 
-/**
- * Lists the authors of the sample ads, each with an account and the state of their ad. The first sample user appears once for
- * every combination of their accounts and the `firstUserStates`.
- */
+/** Lists the authors of the sample ads, each with an account and the state of their ad. */
 const createSampleAuthors = () => {
   const authors = findPossibleAuthors()
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
   return {
+    // The first sample user has ads in all states in each of their accounts, so that the lists of their own ads have examples.
     firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
     others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
   }
@@ -227,11 +225,9 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
   ads.all = ads.all.filter(ad => ad !== deletedAd)
 }
 
-/**
- * Renews an expired sample ad: moves its dates forward by the lifetime of ads, as often as necessary. Otherwise, the lists of
- * ads would be empty a month after the first start of the platform.
- */
+/** Renews an expired sample ad. Otherwise, the lists would be empty a month after the first start of the platform. */
 const renewExpiredAd = (ad: StoredAd) => {
+  // More than one if nobody has used the platform for a long time.
   const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
   ad.at += missedLifetimes * lifetimeMs
   ad.end += missedLifetimes * lifetimeMs
@@ -462,20 +458,20 @@ const renewAd = (
   return doneResponse
 }
 
-/**
- * Handles the requests with which the members of an account create, list, open, edit and renew ads. `registerItemHandlers`
- * handles what all kinds of items have in common: photos, publishing, reviews and deleting.
- */
+/** Handles the requests with which the members of an account create, list, open, edit and renew ads. */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)
   const sectionRule = accessRuleForSection(kind)
+  // Only the author of an ad and the account's administrator may edit or renew it.
   const authorOrAdminOnly = authorOrAdminAccessRule(sectionRule, adsOfKind)
 
+  // Photos, publishing, reviews and deleting work in the same way for all kinds of items.
   registerItemHandlers(verbs, {
     canPublish: sectionRule,
     getItems: adsOfKind,
     deleteItem: deleteAd,
+    // A tap on the notification about a review opens this screen, with the ad's kind and id as parameters.
     notificationScreen: ownAdScreen,
     screenParamsKind: kind,
     onPublish: startLifetime,

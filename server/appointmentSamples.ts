@@ -136,10 +136,7 @@ const dateInDays = (days: number) => {
   return date
 }
 
-/**
- * Creates the bookings of an account for today and the next days, except on Sunday afternoons. Also returns today's date
- * (`day`), so that the platform can create new bookings once the date has changed.
- */
+/** Creates the bookings of an account for today and the next days. */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
     const date = dateInDays(daysFromToday)
@@ -151,6 +148,7 @@ export const sampleBookings = (accountId: string) => {
       { id: `${index + 1}`, account: accountId, day: formatYearMonthDay(date), time, name, phone, reason, confirmed },
     ]
   })
+  // `day` is today's date. Once it has passed, the platform creates new bookings.
   return { day: formatYearMonthDay(new Date()), bookings }
 }
 

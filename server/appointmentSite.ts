@@ -90,13 +90,12 @@ const publicPage = ({ world }: Platform, account: AppointmentAccount, language: 
 const unpublishedPage = (language: Language) =>
   htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
 
-/**
- * Returns the page with the QR code that logs a browser in to a practice's appointments. Scanning the code with the app deletes
- * it from `appointments.codes`, so the page reloads every three seconds until the code is gone.
- */
+/** Returns the page with the QR code that logs a browser in to a practice's appointments. */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const { login, scan, loggedIn } = siteTexts[language]
+  // Scanning the QR code with the app deletes it from `codes`.
   const isWaiting = Object.hasOwn(world.appointments.codes, code)
+  // The page reloads every three seconds until the code has been scanned.
   const body = isWaiting
     ? `<meta http-equiv="refresh" content="3"><p>${scan}</p><section style="background: #fff">${encodeQR(code, 'svg')}</section>`
     : `<p>${loggedIn}</p>`

@@ -162,15 +162,13 @@ const periodNames: Record<string, [morning: string, afternoon: string]> = {
 /** Joins two lists of times, without duplicates and in order. */
 const mergeTimes = (times: string[], otherTimes: string[]) => [...new Set([...times, ...otherTimes])].sort()
 
-/**
- * Returns the times that the agenda displays: those at which appointments can begin, and those of bookings at other times. Such
- * bookings remain when the practice changes its hours or the length of appointments.
- */
+/** Returns the times that the agenda displays in the morning and in the afternoon, whether free or booked. */
 const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: number, bookingsOfDay: Booking[]) => {
   const { morning, afternoon } = information.hours[weekday] ?? noOpeningHours
   const morningSlots = slotTimes(morning, Number(minutes))
   const afternoonSlots = slotTimes(afternoon, Number(minutes))
   const regularTimes = [...morningSlots, ...afternoonSlots]
+  // Bookings at other times remain when the practice changes its hours or the length of appointments.
   const irregularTimes = bookingsOfDay.map(({ time }) => time).filter(time => !regularTimes.includes(time))
   const irregularAfternoonTimes = irregularTimes.filter(time => !isMorning(time))
   return {
@@ -191,10 +189,7 @@ const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   return { time, booking: { index, isConfirmed } }
 }
 
-/**
- * Creates a practice's agenda for one day. `s_list` contains all times of the morning and `m_list` those of the afternoon,
- * whether free or booked. `Ly_list` contains the confirmed bookings, and `Lw_list` the unconfirmed ones.
- */
+/** Creates a practice's agenda for one day. */
 const createAgenda = (
   world: World,
   account: AppointmentAccount,
@@ -207,10 +202,12 @@ const createAgenda = (
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmed.length),
+    // The morning (`s_`) and the afternoon (`m_`), each with all its times, whether free or booked.
     s_period: morningTimes.length ? morningName : undefined,
     s_list: morningTimes.map(time => createSlot(time, bookings)),
     m_period: afternoonTimes.length ? afternoonName : undefined,
     m_list: afternoonTimes.map(time => createSlot(time, bookings)),
+    // The bookings that the practice has confirmed (`Ly_`), and those that it hasn't (`Lw_`).
     Ly_list: confirmed,
     Lw_list: unconfirmed,
   }

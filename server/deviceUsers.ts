@@ -94,10 +94,7 @@ type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
-/**
- * Returns three lists of users for a phone: those who registered on it, those with its phone number, and those with its e-mail
- * address. Users who fit in several lists only appear in the first of them.
- */
+/** Lists the users who registered on a phone, those with its phone number, and those with its e-mail address. */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
@@ -106,6 +103,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const withAddress = users.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
     ListCompte_IMIE: registered,
+    // Users who fit in several lists only appear in the first of them.
     ListCompte_Telephonne: withNumber.filter(user => !registered.includes(user)),
     ListCompte_Mail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
   }

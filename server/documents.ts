@@ -26,20 +26,19 @@ const rowOfObject0 = '0000000000 65535 f \n'
 /** Returns the table row for an object that begins at this byte of the file. */
 const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
 
-/**
- * Creates a PDF file with one page that shows the title. It needs no library, because such a file only consists of a few
- * objects, a table of their positions (`xref`), and a trailer that names the first object as the root. Each character is sent
- * as one byte, so `file.length` is a position in bytes.
- */
+/** Creates a PDF file with one page that shows the title. Such a simple file doesn't need a library. */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'
+  // The table at the end of the file lists the position of each object. It always begins with object 0, which doesn't exist.
   const tableRows = [rowOfObject0]
   for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
+    // Each character is sent as one byte, so `file.length` is a position in bytes.
     tableRows.push(tableRow(file.length))
     file += `${index + 1} 0 obj\n${object}\nendobj\n`
   }
   const tablePosition = file.length
   const table = `xref\n0 ${tableRows.length}\n${tableRows.join('')}`
+  // The trailer names object 1 as the root, and says where the table begins.
   return `${file}${table}trailer << /Size ${tableRows.length} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 

@@ -52,8 +52,7 @@ type ItemAccessRule = (requester: Member, values: { id: string }, world: World) 
 
 /**
  * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator. For unknown items, only the first condition applies, so that the handler can respond that there is
- * no such item.
+ * account's administrator.
  */
 export const authorOrAdminAccessRule = (
   canPublish: (requester: Member) => boolean,
@@ -61,6 +60,7 @@ export const authorOrAdminAccessRule = (
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
     const item = findItemOfAccount(requester, getItems(world), id)
+    // For an unknown item, the right to publish is enough, so that the handler can respond that there is no such item.
     const isUnknown = item === undefined
     return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
   }
@@ -94,12 +94,11 @@ export interface Paging {
   anchor: string
 }
 
-/**
- * Returns one page of a list, the latest rows first. Later pages leave out rows that are newer than the first page (`anchor`),
- * because they would shift the pages. An `offset` that isn't a number counts as 0.
- */
+/** Returns one page of a list, the latest rows first. */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
+  // The offset of the first page is "n", which counts as 0.
   const start = Number(offset) || 0
+  // Later pages leave out rows that are newer than the first page, because they would shift the pages.
   const latestTime = offset === firstPageOffset ? Infinity : Number(anchor)
   return rows
     .filter(({ at }) => at <= latestTime)

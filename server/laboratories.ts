@@ -103,13 +103,12 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/**
- * Returns the data of a laboratory for a practice. `star` marks laboratories that manage their orders with a parcel-box plan.
- * The phone numbers and the location are included only for users who have the right to see them.
- */
+/** Returns the data of a laboratory for a practice. */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
+  // Only users with this right see the phone numbers and the location.
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const [phone = '', whatsapp = ''] = account.phones
+  // A star marks the laboratories that manage their orders with such a plan.
   const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
     id: account.id,
@@ -150,10 +149,7 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
 const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
-/**
- * Returns whether the requester's practice is a client of a laboratory, and the laboratory's price settings: the visibility for
- * all practices of this kind, and the practice's own visibility and discount, or '' if it has none.
- */
+/** Returns whether the requester's practice is a client of a laboratory, and which price settings apply to the practice. */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
   const { privileges, specialOffers } = world.menus
   const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
@@ -163,8 +159,11 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
   const discount = valueForPractice(specialOffers)
   return {
     isClient: isClientOf(world, account.id, laboratoryId),
+    // Whether practices of this kind see the prices.
     mode: generalPriceVisibility,
+    // Replaces `mode` for this practice, or '' if the laboratory has made no exception.
     privilege: ownPriceVisibility,
+    // The practice's own discount in percent, or '' if it has none.
     offer: discount,
   }
 }
@@ -220,15 +219,14 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
-/**
- * Returns a page of a laboratory's photos, which are stored with the latest first. So that the later pages don't shift, they
- * leave out new photos (`anchor`), and deleted photos keep their places until the first page is requested again.
- */
+/** Returns a page of a laboratory's photos, which are stored with the latest first. */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0
   const isFirstPage = start === 0
+  // Deleted photos keep their places until the first page is requested again, so that the later pages don't shift.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
+  // For the same reason, later pages leave out photos that are newer than the first page.
   const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
   const pageWithDeletedPhotos = photos.slice(start, start + photosPerPage)
   return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }

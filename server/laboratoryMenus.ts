@@ -204,17 +204,17 @@ interface CatalogueData {
   plans: Record<string, { options: string; parcels: string }>
 }
 
-/**
- * Creates the catalogues of the sample laboratories, the visibility of their prices (`modes`), and the products that
- * laboratories can add to them (`offered`). There are no settings for individual dentists and no parcel-box plans yet.
- */
+/** Creates the catalogues of the sample laboratories, and the settings for their prices. */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
+  // The products that laboratories can add to their catalogues.
   const offered = createAvailableProducts()
   return {
     offered,
     classes: sampleClasses.map(createClass),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
+    // Whether practices see the prices of each laboratory.
     modes: createPriceVisibilities(),
+    // There are no settings for individual dentists and no parcel-box plans yet.
     privileges: [],
     specialOffers: [],
     plans: {},

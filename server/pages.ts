@@ -175,11 +175,9 @@ const sitePage = (name: string, query: string, language: Language) => {
   return Object.hasOwn(sitePages, name) ? textPage(name, language) : undefined
 }
 
-/**
- * Finds the page for an address, or returns undefined. The text after the question mark has no named parameters: for the map,
- * it's an encrypted location, and for the courier's page, the id of an order.
- */
+/** Finds the page for an address, or returns undefined. */
 const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
+  // The text after the "?": for the map, an encrypted location, and for the courier's page, the id of an order.
   const query = search.slice(1)
   if (pathname === '/MAPS.php') return mapPage(query, release)
   if (!pathname.startsWith('/site/')) return undefined

@@ -89,19 +89,18 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/**
- * Returns the practice that invited the patient, with its web site and its dentist: the administrator's name or, if there is
- * none, the practice's. Patients without an invitation, such as the first sample user, belong to the first practice.
- */
+/** Returns the practice that invited the patient, with its web site and the name of its dentist. */
 export const practiceOfPatient = (world: World, patientAccountId: string) => {
   const { patients, accounts, appointments } = world
   const invitation = patients.find(({ account }) => account === patientAccountId)
+  // Patients without an invitation, such as the first sample user, belong to the first practice.
   const practiceId = invitation?.practice ?? firstPracticeId
   const practice = accounts.find(({ id }) => id === practiceId)
   if (!practice) return undefined
   const admin = findAdmin(world, practiceId)
   return {
     ...practice,
+    // The administrator is the dentist. Without an administrator, use the practice's name.
     dentist: admin ? fullName(admin) : practice.name,
     site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
   }

@@ -310,7 +310,7 @@ const sampleColleague = (
 
 /**
  * Creates the user that all guests share, the practice in which they work, and the link between the two. The user and the
- * practice are copies of existing ones with other names, and both have the id `guestId`.
+ * practice are copies of existing ones with other names.
  */
 const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   const guestLinkId = adminLinkId(guestId)
@@ -319,6 +319,7 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
     id: guestId,
     firstName: '',
     name: 'Invité',
+    // The app only checks whether a token has changed, so its text has no meaning.
     token: `u${guestId}`,
     sessions: [],
     devices: [],
@@ -364,9 +365,8 @@ const createStaffLink = ([user, account, permissions, open = true]: (typeof staf
 }
 
 /**
- * Creates the sample users: the first one with an account of every kind, colleagues with one account each, and the guest. The
- * guest's data is copied from the first user and one of their practices. Some colleagues also work in accounts of the first
- * user (`staffLinks`).
+ * Creates the sample users with their accounts: the first user with an account of every kind, colleagues with one account each,
+ * and the guest.
  */
 export const samplePeople = () => {
   const firstUser = createUser({
@@ -384,9 +384,11 @@ export const samplePeople = () => {
   const links = accounts.map(({ id }) =>
     createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: firstUserRegistrationDate }),
   )
+  // The guest's data is copied from the first user and one of their practices.
   const secondPractice = accounts[1]!
   const { guest, guestAccount, guestLink } = sampleGuest(firstUser, secondPractice)
   const others = colleagues.map(sampleColleague)
+  // Some colleagues also work in accounts of the first user.
   const staffLinks = staff.map(createStaffLink)
   return {
     users: [firstUser, guest, ...others.map(({ user }) => user)],

@@ -113,10 +113,8 @@ export const isRequestAllowed = (
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
 /**
- * Registers the handler for a verb's requests, and the rule that says who may send them: everybody (`publicAccess`), or the
- * members for whom a function returns true. Without `publicAccess`, guests also need `guestsMayWrite` to change something. The
- * app may send a request again after a failure, so handlers have to allow for repeated requests. The cast drops the types of
- * the verb's fields, because `routes` contains verbs with different fields.
+ * Registers the handler for a verb's requests, and the rule that says who may send them. The app may send a request again after
+ * a failure, so handlers have to allow for repeated requests.
  */
 export const registerHandler = <
   RequestFields extends Fields,
@@ -125,13 +123,16 @@ export const registerHandler = <
   Rule extends AccessRule<RequestFields> | typeof publicAccess,
 >(
   verb: Verb<RequestFields, ResponseFields, PlainFields>,
+  // Everybody (`publicAccess`), or the members for whom this function returns true.
   accessRule: Rule,
   handler: (
     values: ValuesOf<RequestFields>,
     context: Context<RequesterAllowedBy<Rule>>,
   ) => Partial<VerbResponse<ResponseFields, PlainFields>>,
+  // Guests may only change something if this is true, or if the rule is `publicAccess`.
   { guestsMayWrite = false } = {},
 ): void => {
+  // `routes` contains verbs with different fields, so the cast drops the types of the fields.
   const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
   routes.set(`${verb.family}@${verb.name}`, route)
 }
@@ -159,13 +160,12 @@ const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Field
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-/**
- * Splits a request into its session, whose fields come first, and its values. Both use the same separator, so the session's
- * fields are joined again for `sessionCodec`. Some requests, such as the sign-in, have no session.
- */
+/** Splits a request into its session and its values. */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')
+  // The fields of the session come first. Some requests, such as the sign-in, have no session.
   const sessionFieldCount = sessionFieldCounts[verb.family]
+  // `sessionCodec` splits the session itself, so its fields are joined again.
   const sessionText = parts.slice(0, sessionFieldCount).join('<@>')
   const valueTexts = parts.slice(sessionFieldCount)
   const values: ValuesOf<Fields> = Object.fromEntries(

@@ -25,14 +25,13 @@ const saveWorld = (store: LowSync<World>, file: string) => {
   store.write()
 }
 
-/**
- * Loads the platform's data from a file. Creates new sample data if the file is missing, or if another version of the code has
- * saved it in another format (`shape` is the hash of the format). If no file is given, the data is only kept in memory.
- */
+/** Loads the platform's data from a file, or creates new sample data if the file is missing or has another format. */
 const openWorld = (file?: string) => {
+  // Without a file, the data is only kept in memory.
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
+  // `shape` is the hash of the format in which the data was saved, perhaps by another version of the code.
   const { shape: savedFormatHash } = store.data
   if (savedFormatHash !== formatHash) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
@@ -41,12 +40,10 @@ const openWorld = (file?: string) => {
   return { data: store.data, save: () => saveWorld(store, file) }
 }
 
-/**
- * True if a page of another web site sends the request. Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so
- * `Origin` is checked instead. The app on a phone sends neither header.
- */
+/** True if a page of another web site sends the request. */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
+  // Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so check `Origin`. The app on a phone sends neither.
   return origin !== undefined && !origin.endsWith(`//${host}`)
 }
 
@@ -64,10 +61,7 @@ const allowCachingOfAssets = (path: string, response: ServerResponse) => {
   if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
 }
 
-/**
- * Passes the app's requests to the platform, and others to the next handler. Rejects invalid addresses and forged requests.
- * When a test simulates a failure, the platform returns an HTTP status in place of a response.
- */
+/** Passes the app's requests to the platform, and others to the next handler. Rejects invalid addresses and forged requests. */
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const endWithStatus = (status: number) => {
@@ -84,6 +78,7 @@ const serveRequests =
 
     const responseOrStatus = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
+    // When a test simulates a failure, the platform returns an HTTP status in place of a response.
     const isSimulatedFailure = typeof responseOrStatus === 'number'
     if (isSimulatedFailure) return endWithStatus(responseOrStatus)
     response.end(JSON.stringify(responseOrStatus))
@@ -111,12 +106,10 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
-/**
- * Prints the list of terminal commands when the server has started, after the addresses that Vite prints. Vite has no event for
- * this moment, so this extends the function that prints the addresses.
- */
+/** Prints the list of terminal commands when the server has started. */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   const { printUrls } = server
+  // Vite has no event for this moment, but prints the server's addresses then. So extend the function that prints them.
   server.printUrls = () => {
     printUrls()
     print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
@@ -124,10 +117,7 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   }
 }
 
-/**
- * Runs the commands that a developer types in the terminal, until the server closes. Doesn't close the terminal's input,
- * because Vite may restart the server in the same process, and the new server reads the same input.
- */
+/** Runs the commands that a developer types in the terminal, until the server closes. */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [command = '', ...words] = line.trim().split(/\s+/)
@@ -135,6 +125,7 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
     print(terminalCommands.run(platform, command, words))
     platform.changed()
   })
+  // Keep the terminal's input open: Vite may restart the server in the same process, and the new server reads the same input.
   server.httpServer?.on('close', () => terminal.removeAllListeners())
 }
 
@@ -153,10 +144,7 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
   catchRequestErrors(http)
 }
 
-/**
- * Adds the platform's handlers to Vite's server. Each handler passes on the requests that it doesn't handle. Vite serves the
- * remaining ones, such as the app's scripts. The last handler keeps other web sites from loading the scripts.
- */
+/** Adds the platform's handlers to Vite's server. Each handler passes on the requests that it doesn't handle. */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
   server.middlewares.use(serveRequests(platform))
   server.middlewares.use(serveUploads(photoFolder))
@@ -165,17 +153,17 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(serveDocuments)
   server.middlewares.use(servePortraits)
   server.middlewares.use(serveAppointmentSite(platform))
+  // Vite serves the remaining requests, such as those for the app's scripts. Other web sites mustn't load these scripts.
   server.middlewares.use(forbidUseByOtherSites)
 }
 
-/**
- * Creates the platform, and the Vite plugin that serves it. Developers pass the file that keeps the platform's data (its
- * "world"). Browser tests pass no file: they begin with new data, keep nothing, print no messages and accept no commands.
- */
+/** Creates the platform, and the Vite plugin that serves it. `worldFile` is the file that keeps the platform's data. */
 export const createLocalPlatform = (worldFile?: string, showMessage?: (text: string) => void) => {
+  // Browser tests pass no file: they begin with new data, keep nothing, and accept no commands.
   const isForDevelopers = Boolean(worldFile)
   const release = JSON.parse(readFileSync(process.env.RELEASE_SETTINGS ?? 'release.json', 'utf8')) as ReleaseSettings
   const world = openWorld(worldFile)
+  // Developers see messages, such as verification codes, in the terminal. Tests can read them with `showMessage`.
   const platform = createPlatform(world.data, release, showMessage ?? (isForDevelopers ? print : undefined))
   platform.onChange(() => world.save())
 

@@ -174,12 +174,11 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
-/**
- * Makes up the time when a product was added to the store, such as "2026-09-01 09:11:00". The minute changes with each line of
- * the table of sample products, and the day with every fourth line.
- */
+/** Invents the time when a product was added to the store, such as "2026-09-01 09:11:00". */
 const inventAddedTime = (lineIndex: number) => {
+  // Four consecutive lines of the table of sample products share a day.
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
+  // From 10 to 59, so that the minute always has two digits.
   const minute = 10 + (lineIndex % 50)
   return `2026-09-${day} 09:${minute}:00`
 }

@@ -143,15 +143,15 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
   Solde_transfere: 's-150',
 }
 
-/**
- * Creates the data of the home screen: its configuration for all accounts (`home`), and the first sample user's loyalty points.
- * `homes` can contain exceptions for individual accounts, and `pages` the texts of full-page advertisements.
- */
+/** Creates the sample data of the home screen. Only the first sample user has loyalty points. */
 export const sampleHomeScreenData = (): HomeScreenData => ({
+  // The configuration for all accounts.
   home: sampleHome(),
+  // Exceptions from `home` for individual accounts.
   homes: {},
   notifications: [],
   advertisements: [],
+  // The texts of full-page advertisements.
   pages: {},
   loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })
@@ -215,6 +215,7 @@ const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
  * city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
  */
 export const latestNewsIds = (world: World, requester: Requester) => {
+  // `shell` contains the data of the home screens.
   const { notifications } = world.shell
   return {
     notification: lastIdOf(notifications.filter(({ user }) => user === requester.user?.id)),
@@ -241,10 +242,7 @@ export const notifyUser = (
   world.shell.notifications.push({ id: newId(world), user: userId, from, title, text, target, action })
 }
 
-/**
- * Notifies the author of an item, such as an ad, or the administrator if the author can no longer open the account. If the
- * notified user has several accounts, the text names the one that the item belongs to.
- */
+/** Notifies the author of an item, such as an ad, or the administrator if the author can no longer open the account. */
 export const notifyAuthor = (
   world: World,
   item: { user: string; account: string },
@@ -253,6 +251,7 @@ export const notifyAuthor = (
   const userId = authorIdOrElseAdminId(world, item)
   const hasSeveralAccounts = world.links.filter(link => link.user === userId).length > 1
   const account = world.accounts.find(({ id }) => id === item.account)
+  // Users with several accounts see which one the item belongs to.
   const suffix = hasSeveralAccounts ? ` – ${account?.name}` : ''
   notifyUser(world, userId, {
     ...notification,

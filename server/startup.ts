@@ -34,18 +34,18 @@ const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: 
 /** When this version changes, phones have to repeat the verification by QR code at their next installation. */
 const qrVerificationVersion = '10'
 
-/**
- * Returns the settings for verifying new phones in a country: the phone number (`TELE`), the e-mail address (`MAIL`), the phone
- * itself (`QR`) and its location (`GPS`). Either all steps are required, or none. With `verifi_…`, users also enter the code
- * that they are sent. `NbrRefrcheQR_QR` is the version of the QR step.
- */
+/** Returns the steps for verifying a new phone in a country. Either all steps are required, or none. */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
+  // The user's phone number. With `verifi_TELE`, the user also enters a code that is sent to this number.
   state_TELE: areRequired,
   verifi_TELE: areRequired,
+  // The e-mail address, verified in the same way.
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
+  // The phone itself, by a QR code. A new version makes phones repeat this step at their next installation.
   state_QR: areRequired,
   NbrRefrcheQR_QR: qrVerificationVersion,
+  // The phone's location.
   state_GPS: areRequired,
 })
 
@@ -95,11 +95,7 @@ interface InstallationData {
   qr: PhoneQrCode[]
 }
 
-/**
- * Creates the sample data for installing the app on new phones. No phones (`blockedDevices`), phone
- * numbers or e-mail addresses (`refused`) are blocked. There are no verification codes (`codes`) and no QR codes of new phones
- * (`qr`) yet.
- */
+/** Creates the sample data for installing the app on new phones. */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
   countries: sampleCountries(),
@@ -107,8 +103,11 @@ export const sampleInstallationData = (): InstallationData => ({
   positionFirst: false,
   blockedDevices: [],
   stoppedUntil: 0,
+  // No phone numbers or e-mail addresses are blocked.
   refused: {},
+  // No verification codes have been sent yet.
   codes: {},
+  // No new phone has displayed a QR code yet.
   qr: [],
 })
 
@@ -126,15 +125,13 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/**
- * Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`).
- * Their country is the default one (the first). `automatic` makes the app sign guests in without showing the phone's users.
- */
+/** Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`). */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
   const stateBeforeActivation = '0'
   const userData = {
+    // Guests have the default country, which is the first.
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
@@ -142,6 +139,7 @@ const guestAccess = ({ startup, users }: World) => {
     state: user?.state ?? stateBeforeActivation,
     pin: maskPin(user?.pin),
   }
+  // `automatic` makes the app sign guests in without showing the phone's users.
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
 }
 
@@ -229,18 +227,17 @@ const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
   return codes[contact]
 }
 
-/**
- * Creates the handler that sends a verification code, which this platform only displays in the terminal (`showMessage`).
- * Blocked phone numbers and e-mail addresses (`refused`) get none. The response also contains the code, because the app itself
- * checks what the user enters.
- */
+/** Creates the handler that sends a verification code to a phone number or an e-mail address. */
 const sendCode =
   (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused } = world.startup
+    // Blocked phone numbers and e-mail addresses get no code.
     if (Object.hasOwn(refused, contact)) return blockedResponse(responseCodes, refused[contact]!)
     const sentCode = getOrCreateCode(world, contact)
+    // This platform sends no real messages, so it only displays the code in the terminal.
     showMessage(`Code for ${contact}: ${sentCode}`)
+    // The response contains the code, because the app itself checks what the user enters.
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }
 

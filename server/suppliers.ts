@@ -94,14 +94,13 @@ interface SampleShop {
   classes: ProductClass[]
 }
 
-/**
- * Creates a shop that has a section for each class. `visits` and `views` count how often the shop and its products were opened
- * on each day. All numbers are invented, but derived from the shop's index, so that they are the same at each start.
- */
+/** Creates a sample shop that has a section for each class of products. */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
+  // All numbers are invented, but derived from the shop's index, so that they are the same at each start.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
+  // How often the shop (`visits`) and its products (`views`) were opened on each day, at most `highest` times.
   visits: sampleCounts({ highest: 8 + index }),
   views: sampleCounts({ highest: 29 - index }),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
@@ -138,15 +137,13 @@ const createPhotos = (picture: GoodsImage, count: number) => {
 /** Invents how often a sample product was opened. */
 const inventViewCount = (productIndex: number) => (productIndex * 29) % 180
 
-/**
- * Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. Its views and
- * optional parts are derived from its index. Some products in the first sample user's shop aren't published, so that their list
- * has examples of all states.
- */
+/** Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
+  // The optional parts depend on the index, so that each shop has examples of all cases.
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
   const productClass = shop.classes.find(({ id }) => id === classId)
+  // Some products in the first sample user's shop aren't published, so that their list has examples of all states.
   const ownState = shop.user === firstUserId ? ownStates[index] : undefined
   return {
     id: sampleProductId(shop.index, index),
@@ -209,10 +206,7 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
 const cityLabel = (world: World, city: string) =>
   city === everywhere ? everywhere : (findCity(world, city)?.label ?? '')
 
-/**
- * Returns a shop as the supplier and its visitors see it. Its name and contact details are those of the supplier's account. If
- * the account has no icon, the shop's own icon takes its place.
- */
+/** Returns a shop as the supplier and its visitors see it, with the name and contact details of the supplier's account. */
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones

@@ -77,13 +77,13 @@ const largestCities = ['1', '21']
 /** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
 const rareTrades = trades.slice(trades.indexOf('maconnerie'))
 
-/**
- * Returns how many sample people to create for a trade in a city: at least three for dental chairs, and at least one for all
- * other trades in the largest cities. Other cities have no people for rare trades.
- */
+/** Returns how many sample people to create for a trade in a city. */
 const countInCity = (city: string, trade: string) => {
+  // Every city has at least three people who repair dental chairs.
   if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
+  // The factors have no meaning. They only make the number vary between trades and cities.
   const countFrom0To3 = (trades.indexOf(trade) * 7 + Number(city) * 3) % 4
+  // The largest cities have at least one person for each trade, even for rare ones.
   if (largestCities.includes(city)) return 1 + countFrom0To3
   return rareTrades.includes(trade) ? 0 : countFrom0To3
 }
@@ -95,16 +95,15 @@ const inventPhoneNumber = (seed: number, index: number) =>
 /** Returns a number that varies between people, and selects their name, face and district. It is the same at each start. */
 const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
 
-/**
- * Creates a sample person with this trade in this city. So that special cases can be tried in the app, the second person for
- * each trade and city (index 1) is a workshop, and the third has only a second phone number.
- */
+/** Creates a sample person with this trade in this city. */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
+  // The seed selects the name, photo and district, which are therefore the same at each start.
   const seed = seedOf(city, tradeIndex, index)
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
   const number = inventPhoneNumber(seed, index)
+  // The second and the third person are special cases, so that these can be tried in the app.
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {

@@ -107,16 +107,14 @@ const createAnnouncement = (
   views,
 })
 
-/**
- * Creates the announcements of the first sample user's union, in all states. The latest is five hours old. Each of the others
- * is about two days older than the one before it, and from another time of the day.
- */
+/** Creates the announcements of the first sample user's union, in all states. */
 const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
   samples.map((sample, index) =>
     createAnnouncement(sample, {
       account: unionId,
       user: firstUserId,
       state: ownStates[index] ?? itemState.published,
+      // The latest is five hours old. Each further one is about two days older than the last, and from another time of the day.
       ageInHours: 5 + index * 53,
       views: index * 17,
     }),
@@ -128,13 +126,12 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
  */
 const adminIdOfOtherUnion = (union: Account) => union.id
 
-/**
- * Creates the announcements of the other unions, which publish one after the other, every five and a half days. The first
- * sample user's union publishes about every two days, so the list of all announcements mixes both.
- */
+/** Creates the announcements of the other unions, which publish one after the other. */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
+  // Five and a half days. The first sample user's union publishes about every two days, so the common list mixes both.
   const hoursBetweenAnnouncements = 132.5
+  // These numbers are invented. Older announcements have more views.
   const viewsOfLatest = 8.5
   const additionalViews = 42.5
   return samples.map((sample, index) => {
@@ -164,13 +161,10 @@ interface PossibleMember {
   userId: string
 }
 
-/**
- * Invents how an account is related to a union, or returns undefined if there is no relation. All accounts except those of the
- * first sample user have asked to join the first union, and two thirds of them also the second or the third. Every fifth
- * account is still waiting.
- */
+/** Invents how an account is related to a union, or returns undefined if there is no relation. */
 const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
+  // All other accounts have asked to join the first union (0), and two thirds also the second (1) or the third (2).
   const additionalUnionIndex = accountIndex % 3
   const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
   if (!hasAskedToJoin) return undefined
@@ -236,16 +230,14 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/**
- * Returns an announcement as lists display it, with the details of its union. When the app requests the next page, it sends the
- * `time` of the first row back, so that newer announcements are left out.
- */
+/** Returns an announcement as lists display it, with the details of its union. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
     ...announcement,
     kind: union?.kind ?? '',
     date: formatDate(announcement.at),
+    // The app sends the first row's `time` back when it requests the next page, so that newer announcements are left out.
     time: String(announcement.at),
     description: announcement.text,
     avatar: union ? unionIcon(union) : '',
@@ -308,13 +300,14 @@ registerItemHandlers(announcementRequests, {
 // ---- Members ----
 
 /**
- * Returns the accounts that are members of the requester's union, and those that have asked to join it. Each account is
- * represented by the user who asked to join or, if this user can no longer open the account, by its administrator.
+ * Returns the accounts that are members of the requester's union, and those that have asked to join it. The requester's account
+ * is the union itself.
  */
 const ownMemberships = (world: World, { account: unionAccount }: Member) =>
   world.unions.members
     .filter(({ union }) => union === unionAccount.id)
     .map(membership => {
+      // The user who asked to join or, if they can no longer open the account, its administrator.
       const representativeId = authorIdOrElseAdminId(world, membership)
       const user = world.users.find(({ id }) => id === representativeId)
       return { ...membership, user: representativeId, name: fullName(user), avatar: user?.avatar ?? '' }

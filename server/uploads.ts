@@ -51,7 +51,7 @@ const readPhoto = async (fieldName: string, file: Readable & { truncated?: boole
 
 /**
  * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read. Without `photo.catch`, an interrupted photo would stop Node.js as an unhandled rejection.
+ * breaks or the form can't be read.
  */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
@@ -59,6 +59,7 @@ const receivePhoto = (request: IncomingMessage) =>
     let photo: Promise<Buffer | undefined> | undefined
     form.on('file', (fieldName, file) => {
       photo = readPhoto(fieldName, file)
+      // Otherwise, an interrupted photo would stop Node.js as an unhandled rejection.
       photo.catch(reject)
     })
     form.on('close', () => resolve(photo))

@@ -60,12 +60,13 @@ const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
  * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * Lists and tables (objects that contain items by an id or a date) are described by their first item. For an empty list, the
- * type of the items is "undefined".
+ * For example, `{ id: '7', open: true }` has the format `[['id', 'string'], ['open', 'boolean']]`.
  */
 const formatOf = (value: unknown): unknown => {
+  // A list is described by its first item. For an empty list, the type of the items is "undefined".
   if (Array.isArray(value)) return [formatOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
+  // A table contains items by an id or a date. Its keys are data, so it's also described by its first item.
   if (isTable(value)) return [formatOf(Object.values(value)[0])]
   return Object.entries(value).map(([name, part]) => [name, formatOf(part)])
 }

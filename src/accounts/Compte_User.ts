@@ -265,11 +265,9 @@ const isCompleteResponse = (response: UserListResponse) => {
 const requestUsers = (options?: Pick<RequestOptions, 'fallback' | 'isStillWanted'>) =>
   sendRequest(listPhoneUsersRequest, detailsOfThisPhone, { codes: isCompleteResponse, ...options })
 
-/**
- * Shows the users in the response, or the registration form if there are none. Always creates the form, because the tab "New
- * user" needs it, too. A refresh keeps the existing form, because the user may have begun to type.
- */
+/** Shows the users in the response, or the registration form if there are none. */
 const showUsersOrForm = (response: UserListResponse) => {
+  // The tab "New user" always needs the form. A refresh keeps it, because the user may have begun to type.
   form ??= createForm(response)
   if (noUserCodes.includes(response.code)) {
     listedUsers = []
@@ -343,13 +341,14 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Stores which verifications this installation required, for example of the phone number. The next installation compares the
- * hash, and skips the completed verifications if nothing has changed. Otherwise, it compares the settings, and only skips the
- * verifications whose settings are the same.
+ * Stores which verifications this installation required, for example of the phone number. The next installation skips those
+ * that haven't changed.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
+  // If something has changed, the next installation compares the settings of each verification.
   persistent.lastVerificationSettings = settings
+  // If the hash is still the same, the next installation skips all completed verifications at once.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 

@@ -171,15 +171,13 @@ const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
 
 const noOptionsPopupId = 'tmp1'
 
-/**
- * Sets what the user can do besides selecting an account. Users who have no account and can't create one have no other options
- * either: they can't join an account as staff or enter a patient area. They see a message instead.
- */
+/** Sets what the user can do besides selecting an account. Shows a message if they have no account and can't create one. */
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
   const hasOrCanCreateAccount = canCreate || accounts.length > 0
   options = {
     canCreate,
+    // Also false for users who have no account and can't create one: only users who can own accounts can join as staff.
     canJoinAsStaff: canJoinAsStaff(response),
     canEnterPatientArea: hasOrCanCreateAccount && !isGuest(),
   }
@@ -204,13 +202,13 @@ const refuseSignIn = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/**
- * Returns the account to open automatically: the user's only account, their default account or, if they have no default
- * account ("vide"), the last account in the list. Returns undefined if the default account isn't in the list.
- */
+/** Returns the account to open automatically, or undefined if the user's default account isn't in the list. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
+  // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
+  // "vide" means that the user has no default account.
   if (defaultLink.account === 'vide') return accounts.at(-1)
+  // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
 
@@ -275,22 +273,18 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/**
- * Returns the id of the account that was last entered on this phone, or undefined if another user entered it. `dataOwner` is a
- * string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
- */
+/** Returns the id of the account that was last entered on this phone, or undefined if another user entered it. */
 const findLastAccountId = () => {
+  // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
   const { dataOwner, userId } = persistent
   const userPrefix = `${userId} `
   const isSameUser = dataOwner.startsWith(userPrefix)
   return isSameUser ? accountAccess.read(dataOwner.slice(userPrefix.length)).account : undefined
 }
 
-/**
- * Whether the user has lost access to their last account on this phone, and must be told. The phone deletes the account's
- * summary when the user leaves the account, or has been told. So if there is no summary, there is nothing to tell.
- */
+/** Whether the user has lost access to their last account on this phone, and must be told. */
 const hasLostLastAccount = () => {
+  // The phone deletes the account's summary when the user leaves the account, or has been told.
   const hasLeftOrBeenTold = !persistent.accountSummary
   if (hasLeftOrBeenTold) return false
   const lastAccountId = findLastAccountId()
@@ -325,10 +319,7 @@ const offerAccounts = (response: SignInResponse) => {
   return undefined
 }
 
-/**
- * Stores the settings from a sign-in, and opens the user's default account. Returns a message if the user can't enter it, or
- * undefined if they have to select or create an account. Never resolves if an account opens.
- */
+/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't enter it. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSettings(response)
@@ -336,14 +327,13 @@ const processSignIn = (response: SignInResponse) => {
 
   session.sessionToken = response.token
   accounts = response.accounts
+  // Never resolves if the account opens, because its home screen replaces this one.
   if (code === signInCodes.entered) return enterDefaultAccount(response)
+  // Returns undefined if the user has to select or create an account.
   return offerAccounts(response)
 }
 
-/**
- * Requests a sign-in. The response contains the user's accounts. `hasLeftAccount` is stored as "ON" or "OFF". If it is "ON",
- * the user has just left an account, and the sign-in doesn't open this account again.
- */
+/** Requests a sign-in. The response contains the user's accounts. */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
   sendRequest(
     signInRequest,
@@ -351,6 +341,7 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
+      // "ON" if the user has just left an account, so that the sign-in doesn't open this account again.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
@@ -371,11 +362,11 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Shows the result after the user has signed in, or has selected or created an account. `entry` resolves with a message if
- * they can't enter the account, and with undefined if the screen has to show the list of accounts. If an account opens,
- * `entry` never resolves, and this screen stays as it is.
+ * Shows the result after the user has signed in, or has selected or created an account. `entry` resolves with a message if they
+ * can't enter the account, and with undefined if the screen has to show the list of accounts.
  */
 const showResult = async (entry: Promise<TemplateResult | undefined>) => {
+  // Never resolves if an account opens, so this screen then stays as it is.
   const message = await entry
   if (message) showRefusal(message)
   redrawScreen()
@@ -396,13 +387,12 @@ const signInAgainInBackground = async (onFailure: () => void) => {
 /** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
 const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
 
-/**
- * Refreshes the list of accounts, and resolves afterwards, even if there was no response: `refreshAccounts` then calls
- * `onFailure`. Never resolves if the user has begun something else, such as creating an account.
- */
+/** Refreshes the list of accounts, and resolves afterwards, even if there was no response. */
 const refreshAndWait = () =>
   new Promise<void>(resolve => {
+    // Called if there is no response.
     const onFailure = resolve
+    // Never resolves if the user has begun something else, such as creating an account.
     void refreshAccounts(onFailure).then(resolve)
   })
 
@@ -515,14 +505,12 @@ const patientAreaCard = () =>
     onAccepted: patientId => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 
-/**
- * Returns the list of accounts, and cards for the user's other options. While a patient code is being checked, the list and
- * the other cards are inactive, because a correct code opens another account.
- */
+/** Returns the list of accounts, and cards for the user's other options, such as creating an account. */
 const accountsAndOptions = () => {
   const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
   const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
+  // While a patient code is being checked, only its own card stays active, because a correct code opens another account.
   return html`
     <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${canEnterPatientArea ? patientAreaCard() : nothing}`
@@ -562,13 +550,11 @@ const requireNoAccount: Guard = () => {
 /** How long the user sees the logo before the first request. */
 const logoDisplayMs = 500
 
-/**
- * Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. `showResult`
- * only resolves if no account opens. After a sign-in, the list of accounts is then refreshed regularly.
- */
+/** Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
+  // If an account opens, this never resolves. Otherwise, the list of accounts is then refreshed regularly.
   await showResult(signInAndShowAccounts())
   void refreshRegularly()
   refreshOnResume(refreshAfterReturn)

@@ -83,13 +83,14 @@ const unknownUserMessage = (accountId: string) =>
   cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
 
 /**
- * Enters the account that the user selected before the screen reloaded. If the servers no longer know the user, returns a
- * message, and logs the user out a few seconds later. Otherwise, opens the account's home screen, and never resolves.
+ * Enters the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
+ * user.
  */
 const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { code } = await requestEntry(selectedAccount)
   if (code === unknownUserCode) {
+    // Log the user out once they have had time to read the message.
     setTimeout(logOutUser, readingTimeMs)
     return unknownUserMessage(selectedAccount.account)
   }
@@ -98,6 +99,7 @@ const enterSelectedAccount = async () => {
   storeCurrentAccount(selectedAccount)
   forgetSelectedAccount()
   openCurrentAccountHome()
+  // Never resolves, so that this screen stays as it is until the home screen opens.
   return waitUntilScreenCloses()
 }
 

@@ -57,13 +57,12 @@ const storeHomeAsStartScreen = () => {
   persistent.shellScreen = ''
 }
 
-/**
- * Opens the home screen of the stored account. Discards typed input, so that the form for a new account doesn't open again. If
- * the user enters the same account as before, also deletes the message that the account has changed.
- */
+/** Opens the home screen of the stored account. */
 export const openCurrentAccountHome = (): void => {
+  // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   storeHomeAsStartScreen()
+  // Otherwise, the form for a new account would open again.
   discardUnsavedInput()
   if (!hasSwitchedAccount) deleteAccountChangedMessage()
   openScreen('Home', { delayMs: 500 })

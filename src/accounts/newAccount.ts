@@ -113,11 +113,12 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
 }
 
 /**
- * Returns the kinds of accounts that users can create, such as laboratories, or an empty list if there are none. They are
- * grouped by class if the servers request it. Otherwise, all kinds are in one group without a label.
+ * Returns the kinds of accounts that users can create, such as laboratories, in groups. Returns an empty list if there are
+ * none.
  */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
+  // "y" means that the servers request a group for each class. Otherwise, all kinds are in one group without a label.
   const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)

@@ -108,8 +108,8 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
 }
 
 /**
- * Returns a card with a field for the patient's code. When the code is complete, a button to confirm it appears. If the code is
- * rejected, a message replaces the card. `onTyping` is called whenever the typed code changes.
+ * Returns a card with a field for the patient's code, and a button to confirm the code once it's complete. `onTyping` is called
+ * whenever the typed code changes.
  */
 export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })

@@ -82,15 +82,13 @@ interface UserCard {
 const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
-/**
- * Returns a tap handler that calls `onTap` after the press effect of the card. A new tap cancels an earlier one that is still
- * waiting. If somebody has signed in meanwhile, for example in another window, the tap is ignored, because it could replace
- * their stored name and picture.
- */
+/** Returns a tap handler that calls `onTap` after the press effect of the card. */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
+    // If somebody has signed in meanwhile, in another window, the tap could replace their stored name and picture.
     if (!persistent.userId) onTap()
   }
+  // A new tap cancels an earlier one that is still waiting.
   return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
 }
 

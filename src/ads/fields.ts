@@ -196,11 +196,9 @@ const selectableCities = (firstCity: OwnAd['city']) => {
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
 }
 
-/**
- * Creates the field that selects where an ad is displayed: in one city or in all cities. The initial selection is the
- * ad's city or, for a new ad, the user's city. It stays at the top of the list.
- */
+/** Creates the field that selects where an ad is displayed: in one city or in all cities. */
 export const createCityField = () => {
+  // The ad's city or, for a new ad, the user's city. It stays at the top of the list.
   let initialCity = { key: persistent.city, label: persistent.cityName }
   let selectedKey = initialCity.key
 

@@ -26,8 +26,8 @@ const defaultColour = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
 /**
- * Returns radio buttons for the background colour of the ad's text. The colours are numbered from 1 to 7, and each
- * button shows the number of its colour. The platform spells the class `anonnce_style_`, but the id `anonncestyle_`.
+ * Returns radio buttons for the background colour of the ad's text, numbered from 1 to 7. The platform spells the class
+ * `anonnce_style_`, but the id `anonncestyle_`.
  */
 const colourPicker = (selectedColour: string, onSelect: (colour: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
@@ -40,13 +40,11 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-/**
- * Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. The fields
- * don't update the screen themselves, because it's re-rendered after each change.
- */
+/** Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. */
 export const jobAdForm = (): ItemForm<OwnAd> => {
   /** The types of job ads, in the author's language. The selected type becomes the ad's title. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
+  // The fields only change these variables, because the screen is re-rendered after each change.
   let title: string = Lang_txt[txt.job]
   let description = ''
   /** The background colour, or '' if a saved ad has none. */

@@ -7,8 +7,8 @@ import type { Publication } from '../items/publication'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
 /**
- * Describes the screens where advertisers see and manage their ads. `navButtons` are the buttons for the account's own
- * ads in each state, such as drafts. If `jobs` is true, the menu has tabs for job ads instead of second-hand ads.
+ * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu has tabs for job ads
+ * instead of second-hand ads.
  */
 export const adScreensForAdvertisers = (
   homeScreen: AdScreenOptions['homeScreen'],
@@ -17,7 +17,9 @@ export const adScreensForAdvertisers = (
   homeScreen,
   screenPrefix: `${homeScreen}-`,
   menu: activeTab => publisherMenu(activeTab, { jobs }),
+  // Buttons for the account's own ads in each state, such as drafts.
   navButtons: 'states',
+  // While the section is suspended, advertisers see a message in place of the public list.
   suspensionMessageReplaces: 'publicList',
   isForAdvertisers: true,
 })

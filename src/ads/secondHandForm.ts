@@ -13,11 +13,9 @@ import { titleField } from '../items/titleField'
 import { adLifetime, saveEditedAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
-/**
- * Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. The fields
- * don't update the screen themselves, because it's re-rendered after each change.
- */
+/** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
+  // The fields only change these variables, because the screen is re-rendered after each change.
   let title = ''
   let description = ''
   let price = ''

@@ -45,11 +45,9 @@ const parentByName = (name: string): ScreenName | undefined => {
   return toScreenName(nameWithoutLastPart) ?? parentByName(nameWithoutLastPart)
 }
 
-/**
- * If this screen edits an item or adds photos to it, returns the item's page. The names of the two screens only differ
- * in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
- */
+/** If this screen edits an item or adds photos to it, returns the item's page. */
 const itemPageOf = (name: ScreenName) => {
+  // The names of the two screens only differ in their ending: `…myarticle_EditTxt` belongs to `…myarticle_afiche`.
   const itemPage = toScreenName(name.replace(/(addFoto|myarticle_Edit(Txt|Foto))$/, 'myarticle_afiche'))
   return itemPage === name ? undefined : itemPage
 }
@@ -74,12 +72,10 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
 // other screen instead of the parent.
 
-/**
- * Opens a screen such as the settings by a shortcut: going back then returns to the current screen instead of the
- * parent. If the opened screen is the current one or one of its parents, going back opens the parent as usual.
- */
+/** Opens a screen such as the settings by a shortcut, so that going back returns to the current screen. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
+  // If the opened screen is the current one or one of its parents, going back opens the parent as usual.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
@@ -90,11 +86,13 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 
 /**
  * Whether the app has to remember the current screen to return there, for example when the user opens the settings from
- * the store. Going back never leads down the hierarchy, for example from the settings to one of their pages.
+ * the store.
  */
 const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
   const isParentOfOpened = currentName === parentOf(openedName)
+  // Going back opens the parent anyway.
   if (isParentOfOpened) return false
+  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
   const wouldLeadDown = currentName === openedName || isBelow(currentName, openedName)
   return !wouldLeadDown
 }
@@ -120,16 +118,18 @@ const restoreParamsBeforeShortcut = () => {
 }
 
 /**
- * If a shortcut opened the current screen, for example the settings, returns the screen where the user was before, and
- * forgets the shortcut. On a page of the settings, returns undefined and keeps the shortcut for later.
+ * If a shortcut opened the current screen, returns the screen where the user was before, and forgets the shortcut.
+ * Otherwise, returns undefined.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   const previousScreen = toScreenName(session.screenBeforeShortcut)
+  // Without this check, going back would open the current screen again.
   const isAlreadyBack = previousScreen === currentName
   if (isAlreadyBack) {
     forgetShortcut()
     return undefined
   }
+  // If a shortcut opened the settings, for example, and the user is on one of their pages, keep the shortcut for later.
   const isBelowShortcutScreen = !isShortcutScreen(currentName)
   if (!previousScreen || isBelowShortcutScreen) return undefined
   restoreParamsBeforeShortcut()
@@ -160,15 +160,13 @@ export const closeTopmostDialogOrPanel = (): boolean => {
   return close !== undefined
 }
 
-/**
- * Leaves the current screen, even if a dialog or panel is open. If a shortcut opened the screen, returns to where the
- * user was before. Otherwise, opens the parent: the result of `parentScreen`, or else the parent by name. `isReturning`
- * makes the shell restore the scroll position.
- */
+/** Leaves the current screen, even if a dialog or panel is open. */
 export const leaveScreen = (): void => {
   const { name, parentScreen } = currentScreen
   if (name === startScreen()) return
+  // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
+  // If a shortcut opened this screen, return to where the user was before. Otherwise, open the parent.
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
@@ -180,16 +178,17 @@ export const goBack = (): void => {
 }
 
 /**
- * Called when a screen starts. In the shell's content frame, provides `fonction_onBackKeyDown`, which the shell calls
- * when the user presses the phone's back key. Also forgets the last shortcut once the user has left the screen that it
- * opened, so that going back opens the parent again.
+ * Called when a screen starts. Stores how the user goes back from this screen, and handles the phone's back key in the
+ * shell's content frame.
  */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition
   currentScreen = { name, getCloseAction, parentScreen }
   const isInContentFrame = definition.window === 'framed'
   if (!isInContentFrame) return
+  // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
+  // Once the user has left the screen that a shortcut opened, going back opens the parent screen again.
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 

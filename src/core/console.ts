@@ -28,19 +28,20 @@ const readSettings = () => {
 }
 
 /**
- * Prints a message, and stores it until the user closes the app. Does nothing unless the servers have turned on the
- * developers' log. If a section becomes too long, its oldest messages are deleted.
+ * Prints a message for developers, and stores it until the user closes the app. Does nothing unless the servers have
+ * turned on the log.
  */
 const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn) return
   const key = storageKeyOfLogSection(section)
+  // If the section becomes too long, its oldest messages are deleted.
   session[key] = `${session[key]} \n ${section} _ ${text}`.slice(-maxStoredLength)
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
 /**
- * Prints the messages that earlier screens wrote to the developers' log. The servers' settings select all sections, a
- * single section, or none. The platform's documentation defines the exact output for each case.
+ * Prints the messages that earlier screens wrote to the developers' log: all sections, a single one, or none, as the
+ * servers have set.
  */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
@@ -51,6 +52,7 @@ const printEarlierLog = (): void => {
       if (log) console.log(`${log} \n `)
     }
   } else if (isSection(section)) {
+    // The platform's documentation defines this other format, which is also printed for an empty section.
     console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[storageKeyOfLogSection(section)]} \n `)
   }
 }

@@ -76,26 +76,26 @@ const checkButton = (screenToCheck: ScreenName) =>
 const lastNoticeId = 'unanswered'
 
 /**
- * Returns a notice that the servers haven't confirmed a change yet. A notice with a button to `screenToCheck` appears
- * on each screen until the user has checked the change. To let advertisements open in between, only the first and the
- * last notice need attention.
+ * Returns a notice that the servers haven't confirmed a change yet. If `screenToCheck` is given, a button opens this
+ * screen, where the user can check the change.
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
+  // Notices with a button appear on each screen until the user has checked the change, so they aren't the last ones.
   const isLastNotice = screenToCheck === undefined
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
   return notice(content, 'orange', {
+    // If another screen opens too soon, the shell finds the last notice by its id and repeats it there.
     id: isLastNotice ? lastNoticeId : undefined,
+    // Advertisements wait while the first or the last notice is visible, but may open in between.
     needsAttention: mustShowUnconfirmedChange(),
   })
 }
 
-/**
- * Parses a message from `persistent.flashMessage`: usually only the key of a text, such as "gone". After a failed
- * change, it can be "failed,screen,time", with the screen where the user can check the change. After a week, such a
- * message is outdated, because it would only confuse the user.
- */
+/** Parses a message from `persistent.flashMessage`, such as "gone" or "failed,screen,time". */
 const parseMessage = (storedMessage: string) => {
+  // After a failed change, the message can contain the screen where the user can check the change.
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  // After a week, the message would only confuse the user.
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
   return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
 }
@@ -128,16 +128,14 @@ const letShellRepeatMessage = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
-/**
- * Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. A message with
- * a button for `screenToCheck` stays stored until a screen inside the shell shows it, because the button only works
- * there.
- */
+/** Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
+  // The button for `screenToCheck` only works inside the shell, so keep the message until a screen there shows it.
   if (screenToCheck && !canOpenScreens()) return
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
+  // If another screen opens while the alert is open, the shell stores the message again for that screen.
   letShellRepeatMessage(alert, storedMessage)
 }

@@ -29,14 +29,13 @@ const warningPopupId = 'tmp1'
 /** How long the user can read the message before the installation starts again. */
 const messageDisplayMs = 3500
 
-/**
- * Starts the installation again if the user stays on the current screen for too long. Counts seconds one by one, so
- * that the time during which the phone pauses the app doesn't count. The timer ends when another screen opens.
- */
+/** Starts the installation again if the user stays on the current screen for too long. */
 const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
+  // The timer ends when another screen opens, because every screen is a separate page.
   const timer = setInterval(() => {
+    // Count seconds one by one, so that the time during which the phone pauses the app doesn't count.
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)

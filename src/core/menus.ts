@@ -13,10 +13,11 @@ import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Reopens the shell, with the last screen or the account's start screen. Called when the current screen isn't meant for
- * this kind of account. Always returns undefined, in place of a tab bar.
+ * Reopens the shell, because the current screen isn't meant for this kind of account. Always returns undefined, in
+ * place of a tab bar.
  */
 const reopenShellInsteadOfTabs = () => {
+  // The shell then shows its last screen, or the account's start screen.
   openScreen('HomeAplication', { target: 'window' })
   return undefined
 }
@@ -75,15 +76,13 @@ const storeTab = (active: MenuTab) =>
     hidden: !canOpenStore(),
   })
 
-/**
- * Returns the tab "More", which would open the start screen. It is always hidden, because users go back to that screen
- * instead. It only exists because the platform's documentation requires this element.
- */
+/** Returns the hidden tab "More", which only exists because the platform's documentation requires this element. */
 const hiddenStartScreenTab = () =>
   sectionTab({
     id: 'idgoto_plus',
     textId: 'txt_3',
     label: Lang_txt[txt.more],
+    // Users go back to the start screen instead of tapping a tab.
     hidden: true,
     separatorId: 'top_menu_plus',
   })
@@ -147,20 +146,19 @@ const adListScreens = {
   JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
 } as const satisfies Record<AdKind, ScreenName>
 
-/**
- * Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. "yne" stands for the
- * states of own ads: published, under review, and draft. The screen for a new ad gets 'new' instead of an ad's id.
- */
+/** Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
     { key: publisherTab.all, label: () => onOneLine(Lang_txt[txt.allAds]), screen: listScreen },
+    // "yne" stands for the states of own ads: published, under review, and draft.
     { key: publisherTab.own, label: () => onOneLine(Lang_txt[txt.ownAds]), screen: `${listScreen}-myarticle_yne` },
     {
       key: publisherTab.new,
       label: newAdLabel,
       icon: 'plus',
       screen: `${listScreen}-add`,
+      // 'new' takes the place of an ad's id.
       screenParams: [kind, 'new'],
     },
   ]
@@ -225,11 +223,11 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
 
 /**
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs
- * for job ads instead of second-hand ads. Other kinds of accounts can't use screens with this tab bar, so the shell
- * reopens.
+ * for job ads instead of second-hand ads.
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
+  // Other kinds of accounts can't use screens with this tab bar.
   if (!tabs) return reopenShellInsteadOfTabs()
   return publisherTabBar(tabs, active)
 }

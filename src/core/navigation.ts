@@ -85,17 +85,16 @@ const openShellWithScreen = (name: ScreenName) => {
   openNow('HomeAplication', 'window')
 }
 
-/**
- * Opens a screen immediately. If the screen belongs in the shell's content frame and the shell is closed, opens the
- * shell with this screen. Does nothing if the whole app is being replaced. Also ignores repeated taps while a slow
- * screen loads in the content frame, because opening the screen again would only take longer.
- */
+/** Opens a screen immediately, unless another screen is about to replace the whole app. */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const frame = targetWindow(target)
   const isShellClosed = !frame
+  // The content frame only exists in the shell, so open the shell with this screen.
   if (isShellClosed) return openShellWithScreen(name)
+  // Ignore repeated taps while the screen loads, because opening it again would only take longer.
   if (target === 'content' && isRepeatedTap(frame, name)) return
+  // Replacing the parent window closes the current screen, too.
   const containsCurrentScreen = frame === window || frame === window.parent
   if (containsCurrentScreen) isScreenLeaving = true
   frame.location.replace(screenUrl(name))

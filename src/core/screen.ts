@@ -127,11 +127,12 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 
 /**
  * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. If it may not, another
- * screen opens instead. Notices about unconfirmed changes then lose their link to this screen, because it can't open.
+ * screen opens instead.
  */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
+  // The texts load while the window is set up.
   const textsLoaded = loadScreenTexts(definition)
   if (definition.window === 'whole') await initWholeWindow(definition)
   else forwardBackKeyToMainWindow()
@@ -139,19 +140,19 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
 
   const menu = definition.menu?.()
   if (mayOpen(name, definition, menu)) showScreen(name, definition, menu)
+  // Notices about unconfirmed changes lose their link to this screen, because it can't open.
   else deferUnconfirmedChangeNotice(name)
 }
 
-/**
- * Displays the screen and requests its data. Also stores a screen in the content frame as the shell's current one, so
- * that the shell opens with this screen next time. Screens for which `setsContentScreen` is false aren't stored.
- */
+/** Displays the screen and requests its data. */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
+  // When the shell opens again, it shows the last screen of its content frame, except screens that only replace another
+  // one for a while.
   const opensWithShellNextTime = definition.window === 'framed' && definition.setsContentScreen !== false
   if (opensWithShellNextTime) session.contentScreen = name
 }
@@ -160,13 +161,10 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
-/**
- * Opens a screen in the right place: in the whole window, or in the shell's header or content frame. Needed if the user
- * enters the screen's address in the browser, for example. For the header, this opens the shell (`HomeAplication`),
- * which always contains it.
- */
+/** Opens a screen again in the right place, for example if the user has entered the screen's address in the browser. */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
+  // The shell always contains its header.
   else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
@@ -186,10 +184,11 @@ const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
 }
 
 /**
- * Sets up what all screens have in common: going back, protection from accidental taps, accessibility, the loading
- * overlay and the developers' log. Runs before the texts are loaded, so nothing here may use `Lang_txt`.
+ * Sets up what all screens have in common, such as going back, protection from accidental taps, and the loading
+ * overlay.
  */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
+  // The texts aren't loaded yet, so nothing here may use `Lang_txt`.
   initBackNavigation(name, definition)
   ignoreTapsAfterLayoutShift()
   keepLangAttributesUpdated()
@@ -217,13 +216,12 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
   }
 }
 
-/**
- * Opens the sign-in when the user leaves the account or enters another one in another browser window, which changes the
- * stored `dataOwner`. Otherwise, this window would send requests for the wrong account.
- */
+/** Opens the sign-in when the user leaves the account or enters another one in another browser window. */
 const followAccountChanges = () => {
+  // This stored value changes with the account.
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   const onChangeInOtherWindow = ({ key }: StorageEvent) => {
+    // Without this, the current window would send requests for the wrong account.
     if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   }
   window.addEventListener('storage', onChangeInOtherWindow)
@@ -236,11 +234,7 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
     if (!hasClosedPart) onBackKey()
   })
 
-/**
- * Sets up a screen that fills the window, such as the shell: follows account changes, colours the system bars, reads
- * information about the phone, and handles a lost connection and the back key. The shell does this for the screens in
- * its frames.
- */
+/** Sets up a screen that fills the window, such as the shell. The shell does this for the screens in its frames. */
 const initWholeWindow = async (definition: ScreenDefinition) => {
   followAccountChanges()
   void colorSystemBarsOnPhone()
@@ -255,14 +249,12 @@ const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
-/**
- * Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. If
- * `definition.menu` has returned no menu, this kind of account can't use the screen. The shell then forgets the screen,
- * so that it doesn't open it again.
- */
+/** Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
+  // `definition.menu` returns no menu if this kind of account can't use the screen.
   const isForOtherAccounts = definition.menu !== undefined && !menu
   if (isForOtherAccounts) {
+    // Otherwise, the shell would open this screen again.
     makeShellForget(name)
     return false
   }
@@ -270,9 +262,8 @@ const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: Template
 }
 
 /**
- * Shows a notice that there was no response to an earlier change. Its button opens `screenToCheck`, where the user can
- * check the change. There is no button if this is the current screen, or if `screenToCheck` is undefined. The notice
- * only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
+ * Shows a notice that there was no response to an earlier change, with a button that opens the screen where the user
+ * can check the change.
  */
 const showUnconfirmedChangeWhileLoading = async (
   name: ScreenName,
@@ -280,9 +271,11 @@ const showUnconfirmedChangeWhileLoading = async (
   loaded: Promise<void>,
 ) => {
   const { unconfirmedChangeNotice } = await import('./flashMessages')
+  // There is no button if the user can check the change on the current screen.
   const screenOfButton = screenToCheck === name ? undefined : screenToCheck
   restoredState.unconfirmedChangeNotice = unconfirmedChangeNotice(screenOfButton)
   redrawScreen()
+  // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
   await loaded
   markUnconfirmedChangesAsShown(name)
 }
@@ -318,30 +311,28 @@ const showsMessages = (definition: ScreenDefinition) => definition.window === 'f
 
 /**
  * Waits until the data has loaded. Then shows the message from an earlier screen, and restores what the user typed on
- * their last visit. `unsavedInput` also receives what they type while the data loads. This needs no restoring, so the
- * function checks first whether there is input of the last visit.
+ * their last visit.
  */
 const showMessageAndInputAfterLoading = async (
   definition: ScreenDefinition,
   unsavedInput: FieldChanges,
   loaded: Promise<void>,
 ) => {
+  // Check this before the data loads, because `unsavedInput` also receives what the user types in the meantime.
   const hasInputOfLastVisit = Object.keys(unsavedInput).length > 0
   await loaded
   if (showsMessages(definition)) await showStoredMessage()
   if (hasInputOfLastVisit) await restoreUnsavedInput(definition, unsavedInput)
 }
 
-/**
- * Requests the data of the screen. Meanwhile, shows a notice if there was no response to an earlier change, because the
- * user may already be looking for the change. Afterwards, shows the message from an earlier screen, and restores
- * unsaved input.
- */
+/** Requests the data of the screen, shows messages about earlier changes, and restores unsaved input. */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const unconfirmedChange = findUnconfirmedChange(name)
   const loaded = requestData(definition)
+  // Waits for the data before it shows the message from an earlier screen and restores the input.
   void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
+  // Doesn't wait for the data, because the user may already be looking for the change.
   if (unconfirmedChange && showsMessages(definition)) {
     void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
   }
@@ -350,8 +341,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
 
 /**
  * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
- * any other screen immediately. There is no animation if the shell had this screen open last: the screen was then
- * reloaded, or opens together with the shell.
+ * any other screen immediately.
  */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
@@ -362,6 +352,8 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
+  // If the shell had this screen open last, the screen was reloaded or opens together with the shell, so it doesn't
+  // slide in.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -387,15 +379,13 @@ const pageContent = (view: () => unknown, menu?: TemplateResult) => {
   return html`${bar}${restoredState.unconfirmedChangeNotice}${content}`
 }
 
-/**
- * Makes `redrawScreen` render the menu, the notices and the view of this screen. While unsaved input is being restored,
- * there is a function `fillNextField`. It fills in one field after each render, because a field can reveal others.
- */
+/** Makes `redrawScreen` render the menu, the notices and the view of this screen. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
     const content = pageContent(view, menu)
     drawKeepingFocus(page, () => render(content, page))
+    // If there is unsaved input to restore, fill in one field after each render, because a field can reveal others.
     restoredState.fillNextField?.()
   })
 
@@ -438,16 +428,15 @@ const leaveShell = (nextScreen: ScreenName) => {
  */
 const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 
-/**
- * Returns a guard for a section of the app. If the account doesn't have this section, the guard opens the sign-in,
- * which updates the account's sections. Screens that were reloaded or open together with the shell are always allowed.
- * Until the sign-in opens, the screen is only visible if `rendersUntilSignIn` is true.
- */
+/** Returns a guard that opens the sign-in if the account doesn't have this section of the app. */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
+    // Always allow screens that were reloaded or open with the shell: the sign-in could return to them forever.
     if (couldSignInRepeatForever(name) || isAvailable()) return true
+    // The sign-in updates the account's sections.
     leaveShell('Compte_UserLogin')
+    // If true, the screen is visible until the sign-in opens.
     return rendersUntilSignIn
   }
 

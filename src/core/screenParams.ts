@@ -27,18 +27,19 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
 const screenParamsKind = () => session.screenParams.split(separator, 1)[0] ?? ''
 
 /**
- * Returns a guard for a screen that needs parameters of one of these kinds. If there are no such parameters, the guard
- * clears any others and calls `openOtherScreen`. Otherwise, it sets `currentItemKey`, so that unsaved input is only
- * restored for the same item.
+ * Returns a guard for a screen that needs parameters of one of these kinds. If there are none, it calls
+ * `openOtherScreen`.
  */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
     if (!kinds.includes(screenParamsKind())) {
+      // Clear parameters of any other kind.
       session.screenParams = ''
       openOtherScreen()
       return false
     }
+    // Remember which item is open, so that unsaved input is only restored for the same item.
     setCurrentItemFromParams(session.screenParams)
     return true
   }

@@ -212,14 +212,12 @@ const entriesView = (entries: Entry[], style: DirectorList['style']) => {
 /** `txt_p_1` is the id of the screen's title, so the first tab's label has the id `txt_p_2`. */
 const firstTabTextNumber = 2
 
-/**
- * Returns the tabs above a list. Each tab opens the screen with its own list. The ids of the tabs are numbered from 1
- * (`idgoto_p1`), but those of their labels from 2 (`txt_p_2`), because `txt_p_1` is the id of the title.
- */
+/** Returns the tabs above a list. Each tab opens the screen with its own list. */
 const listTabs = ({ title, tabs = [], activeTab = 0 }: DirectorList) =>
   tabBar(
     tabs.map(({ label, screen }, index) => ({
       id: `idgoto_p${index + 1}`,
+      // The labels are numbered from 2, because `txt_p_1` is the id of the screen's title.
       textId: `txt_p_${index + firstTabTextNumber}`,
       label: label(),
       active: index === activeTab,
@@ -246,19 +244,17 @@ const listHeader = (list: DirectorList) => {
 /** The entries of the open list. Undefined while the list is loading. */
 let displayedEntries: Entry[] | undefined
 
-/**
- * Returns the screen for one of the director's lists, such as the list of all users. First displays only the first
- * entries, because rendering all of them can take a while. When `load` has ended, the screen is rendered again with
- * all entries.
- */
+/** Returns the screen for one of the director's lists, such as the list of all users. */
 const listScreen = (list: DirectorList): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     load: async () => {
       const entries = await list.load()
+      // First display only the first entries, because rendering all of them can take a while.
       displayedEntries = entries.slice(0, entriesPerPart)
       redrawScreen()
       await waitForNextPaint()
+      // The screen is rendered again when `load` has ended, now with all entries.
       displayedEntries = entries
     },
     view: () =>

@@ -54,8 +54,8 @@ const stateButtons = (publication: Publication, options: AccountItemsNavOptions)
 }
 
 /**
- * Returns buttons for a new item, for the account's own items in each state, and for the public list. The button for
- * drafts is next to the one for a new item, because a new item begins as a draft.
+ * Returns buttons for a new item, for the account's own items in each state, and for the public list unless it is open.
+ * The button for drafts is next to the one for a new item, because a new item begins as a draft.
  */
 const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
@@ -68,17 +68,16 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
     ${isPublicListOpen ? nothing : publicListButton(publication)}`
 }
 
-/**
- * Returns the buttons for navigating between the account's own items. If `navButtons` is 'states', there is a button
- * for each state, such as "Drafts". 'all' adds buttons for a new item and the public list. Announcements have no such
- * buttons.
- */
+/** Returns the buttons for navigating between the account's own items. */
 export const accountItemsNav = (
   publication: Publication,
   options: AccountItemsNavOptions,
 ): TemplateResult | typeof nothing => {
   const { navButtons } = publication.place
+  // Buttons for each state, such as "Drafts", for a new item, and for the public list.
   if (navButtons === 'all') return sectionButtons(publication, options)
+  // Only the buttons for each state.
   if (navButtons === 'states') return stateButtons(publication, options)
+  // Announcements have no such buttons.
   return nothing
 }

@@ -36,11 +36,9 @@ export const itemScreenName = ({ place }: Publication, suffix: ItemScreenSuffix)
 export const ownItemsScreenName = (publication: Publication) =>
   publication.place.ownListScreen ?? itemScreenName(publication, 'myarticle_e')
 
-/**
- * Returns the name of the screen that lists the account's own items in this state, or undefined if no state is given.
- * Also returns undefined for announcements, because a single list contains all of them.
- */
+/** Returns the name of the screen that lists the account's own items in this state, or undefined if there is none. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
+  // Announcements have no such lists, because a single list contains all of them.
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
 }
@@ -142,19 +140,17 @@ const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
 }
 
-/**
- * Returns a guard that opens the section's home screen unless an item of this publication is selected. With
- * `otherSources`, the item may also come from a notification or an advertisement. If nothing at all is selected, the
- * home screen opens even for accounts without the section, so that they don't end up on the sign-in screen.
- */
+/** Returns a guard that opens the section's home screen unless an item of this publication is selected. */
 export const requireSelectedItem = (
   publication: Publication,
   ...otherSources: (typeof fromNotification | typeof fromAdvertisement)[]
 ): Guard => {
+  // With `otherSources`, the item may also come from a notification or an advertisement.
   const acceptedParamKinds = [publication.kind.code, ...otherSources]
   const requireItem = requireScreenParams(acceptedParamKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
+    // Without this, accounts that don't have the section would end up on the sign-in screen.
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
     return requireItem(screenName)
   }

@@ -98,10 +98,7 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   }
 }
 
-/**
- * Returns the "Publish" button, which submits a draft for review. The outcome `nothingToDo` means that a colleague has
- * deleted the draft. If there is no response, the user can check the list of items under review.
- */
+/** Returns the "Publish" button, which submits a draft for review. */
 const submitDraftButton = (target: Target) => {
   const { publication, id } = target
   const { Article_addFin: submitDraftRequest } = publication.kind.verbs
@@ -110,9 +107,11 @@ const submitDraftButton = (target: Target) => {
     buttonId: 'idSaveGo',
     label: Lang_txt[txt.publishAd],
     icon: 'send',
+    // If there is no response, the user can check whether the list of items under review contains the draft.
     request: () => sendRequest(submitDraftRequest, () => ({ id }), { screenToCheck: reviewList }),
     outcomeHandlers: {
       [outcomes.done]: () => leaveSubmittedDraft(reviewList),
+      // A colleague has deleted the draft.
       [outcomes.nothingToDo]: showItemUnavailableAndGoBack,
     },
   })
@@ -159,12 +158,12 @@ const reopenAsDraft = ({ publication, id }: Target) => {
 
 /**
  * Returns the "Edit" button of a published item. Only drafts can be edited, so the button first turns the item into a
- * draft, which others no longer see. If there is no response, the user can check whether the item is in the list of
- * drafts.
+ * draft, which others no longer see.
  */
 const editPublishedItemButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
+  // Some kinds of items, such as products, have their own label.
   const label = ownItems.buttonLabels?.().edit ?? Lang_txt[txt.editAd]
   const draftList = ownItemsScreenNameForState(publication, itemState.draft)
   return actionButton(target, {
@@ -172,6 +171,7 @@ const editPublishedItemButton = (target: Target) => {
     label: html`${label}<br><small>${localized(hiddenWhileEdited)}</small>`,
     icon: 'pencil',
     kind: 'secondary',
+    // If there is no response, the user can check whether the item is in the list of drafts.
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
     outcomeHandlers: { [outcomes.done]: () => reopenAsDraft(target) },
   })
@@ -199,10 +199,7 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
 
 // ---- All items ----
 
-/**
- * Returns the button that deletes the item and then goes back. It also goes back if a colleague has already deleted the
- * item. If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
- */
+/** Returns the button that deletes the item and then goes back. */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
@@ -212,7 +209,9 @@ const deleteButton = (target: Target) => {
     label: ownItems.buttonLabels?.().delete ?? Lang_txt[txt.deleteAd],
     icon: 'trash',
     kind: 'danger',
+    // If there is no response, the user can check whether the item is still in its list, such as the list of drafts.
     request: () => sendRequest(verbs.myarticle_Dell, () => ({ id }), { screenToCheck: listWithItem }),
+    // `nothingToDo` means that a colleague has already deleted the item.
     outcomeHandlers: { [outcomes.done]: deselectItemAndGoBack, [outcomes.nothingToDo]: deselectItemAndGoBack },
   })
 }

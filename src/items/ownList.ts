@@ -36,12 +36,10 @@ const emptyListHints = {
   },
 }
 
-/**
- * Returns a screen that lists the account's own items in this state, for example its drafts. A tap on an item opens its
- * page. While the platform has suspended the section for suppliers, they see a message instead.
- */
+/** Returns a screen that lists the account's own items in this state, for example its drafts. */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
+  // While the platform has suspended the section for suppliers, they see a message instead.
   if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
   // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
   const { card: itemCard, loadList } = kind.ownItems as Required<ItemDefinition['ownItems']>

@@ -78,18 +78,17 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
  */
 const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
-/**
- * Shows the item's state, or that the platform has refused to publish the draft. Users who may change the item also see
- * what they can do next. `needsAttention: false` lets advertisements open although this notice is always displayed.
- */
+/** Returns a notice with the item's state, or with the message that the platform has refused to publish the draft. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
   if (!state) return nothing
   const isRefusedDraft = state === itemState.draft && item.refused === true
+  // Only users who may change the item see what they can do next.
   const hint = mayChange(item) ? nextStepHint(state, isRefusedDraft, canEditText) : nothing
   return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
     id: stateNoticeId(state),
     title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
+    // Advertisements may open over this notice, because it is always displayed.
     needsAttention: false,
   })
 }

@@ -45,12 +45,10 @@ const leaveWithoutSaving = () => {
   return waitUntilScreenCloses()
 }
 
-/**
- * True if an earlier attempt has already saved the photo in another slot, and only the response was lost. Ignores the
- * selected slot, because the replaced photo may have the same file name as the new one.
- */
+/** True if an earlier attempt has already saved the photo in another slot, and only the response was lost. */
 const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex: number) => {
   const index = fileNames.indexOf(newFile)
+  // Ignore the selected slot, because the replaced photo may have the same file name as the new one.
   return index >= 0 && index !== selectedIndex
 }
 
@@ -78,16 +76,18 @@ const findSlotIndex = (
 
 /**
  * Returns the values for saving an uploaded photo in one of the item's slots, or 'alreadySaved' if an earlier attempt
- * has already saved the photo in another slot. If there is no free slot, leaves the screen and never resolves.
+ * has already saved the photo in another slot.
  */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
   const selectedSlot = readSlot(slotParams)
   const { id } = selectedSlot
   const fileNames = (await loadPhotos(publication, id)).map(fileName)
   const newFile = fileName(photo.name)
+  // An earlier attempt may have used another slot, because a colleague had filled the selected one.
   if (isSavedInOtherSlot(fileNames, newFile, selectedSlot.index)) return 'alreadySaved'
   const slotIndex = findSlotIndex(publication, fileNames, newFile, selectedSlot)
   const hasFoundSlot = slotIndex >= 0
+  // All slots are full. This leaves the screen and never resolves.
   if (!hasFoundSlot) return leaveWithoutSaving()
   return { ...photo, id, slot: `${slotIndex + 1}` }
 }

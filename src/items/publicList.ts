@@ -17,15 +17,14 @@ import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './nav
 import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-/**
- * Returns the screen with the public list of items. Shows a message instead if the section or the user is blocked, or
- * if the user lacks the right to see the list. Advertisers also see a message while the section is suspended.
- */
+/** Returns the screen with the public list of items. */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
+  // While the section is suspended, advertisers see a message instead.
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
   // Every kind of item with this screen defines `publicItems`.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
+  // Users without this right see a message instead of the items.
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
   /** Undefined if the list comes from the cache. The navigation then has no counts, because they may be outdated. */

@@ -140,14 +140,13 @@ const leaveDeletedItem = (publication: Publication) => {
 /** Every kind of item with a public page defines `publicItems`. */
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
-/**
- * Returns the guards that decide whether the page opens. `publicPageGuard` checks whether laboratories and practices
- * may see this kind of ad. `requireSelectedItem` also accepts an item from a notification or an advertisement.
- */
+/** Returns the guards that decide whether the page opens. */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
   return [
+    // The platform can close a kind of ad to laboratories and practices.
     ...(publicPageGuard ? [publicPageGuard(publication)] : []),
+    // The item is selected in the list, or comes from a notification or an advertisement.
     requireSelectedItem(publication, fromNotification, fromAdvertisement),
     requireItemsSectionAccess(publication),
   ]

@@ -52,14 +52,14 @@ export const ownItemSuffixes = [
 ] as const satisfies ItemScreenSuffix[]
 
 /**
- * Returns functions that load the screens for one kind of item, such as job ads. The keys are the names of the screens:
- * the prefix "HomeAplication_p7-JobeStageArticle_" and the suffix "add" give "HomeAplication_p7-JobeStageArticle_add".
+ * Returns functions that load the screens for one kind of item, such as job ads. The keys are the names of the screens.
  */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,
   loadPublication: LoadPublication,
   suffixes: readonly Suffix[],
 ): Record<`${Prefix}${Suffix}`, LoadScreen> => {
+  // For example, the screen for a new job ad is named "HomeAplication_p7-JobeStageArticle_" + "add".
   const namesAndLoaders = suffixes.map(suffix => [`${prefix}${suffix}`, () => loadScreen(suffix, loadPublication)])
   return Object.fromEntries(namesAndLoaders)
 }

@@ -17,14 +17,12 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
 export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
 
-/**
- * Returns a screen with the message that the platform has suspended the section. It only replaces another screen
- * for a while, so the app doesn't remember it as the screen to open again after a reload.
- */
+/** Returns a screen with the message that the platform has suspended the section. */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',
     textTables: 'general',
+    // Don't open this screen again after a reload, because it only replaces another screen for a while.
     setsContentScreen: false,
     view: () =>
       emptyState(

@@ -159,10 +159,7 @@ const createItem = async (publication: Publication, form: Form) => {
   return outcome
 }
 
-/**
- * Returns the screen for the first step of creating an item: entering its text. The button "Next" is enabled from
- * the start. If the form is still empty, a tap on the button shows which fields are missing.
- */
+/** Returns the screen for the first step of creating an item: entering its text. */
 export const textScreenForNewItem = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -171,6 +168,7 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
     guards: [skipTextStepIfCreated(publication)],
+    // If the form is still empty, a tap on "Next" shows which fields are missing.
     canSubmitUnchanged: true,
     load: form => form.loadForNewItem?.(),
     save: form => createItem(publication, form),
@@ -187,8 +185,7 @@ const fetchFormValues = async (publication: Publication, id: string) => {
 
 /**
  * Fills the form with the item. Returns a function that saves the user's changes without overwriting those of
- * colleagues. The values before editing are read from the form and not from the item, because the form may display a
- * value in another format.
+ * colleagues.
  */
 const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
   form.fill(await loadItemForEditing(publication, id))
@@ -196,6 +193,7 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
     fetchStoredValues: () => fetchFormValues(publication, id),
     getFormValues: () => form.values(),
   })
+  // Read these values from the form and not from the item, because the form may display a value in another format.
   setValuesBeforeEditing(form.values())
   return save
 }
@@ -211,12 +209,10 @@ const saveText = async (publication: Publication, id: string, form: Form, mergeA
   return outcome
 }
 
-/**
- * Returns the screen for editing an item's text. Loading the form also provides `mergeAndSend`, the function that saves
- * the text together with the changes that colleagues have made in the meantime.
- */
+/** Returns the screen for editing an item's text. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
+  /** Saves the text together with the changes that colleagues have made in the meantime. Created in `load`. */
   let mergeAndSend: SaveChanges
 
   return textFormScreen(publication, {

@@ -6,22 +6,21 @@ import { persistent } from '../core/storage/stores'
 import { deselectItemAndGoBack } from './navigation'
 
 /**
- * Offers to switch accounts if a notification has opened the item, because the item may belong to another account.
- * Otherwise, the next screen shows a message that the item is gone. `offerOtherAccount` only exists after a
- * notification.
+ * Offers to switch accounts if the item may belong to another account. Otherwise, the next screen shows a message that
+ * the item is gone.
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()
+  // This function only exists if a notification has opened the item.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }
 
-/**
- * Tells the user that the item is no longer available, and clears the cached list, which still contains the item. No
- * message is added if the next screen already says that a change, such as deleting the item, got no response.
- */
+/** Tells the user that the item is no longer available. */
 export const explainUnavailableItem = (): void => {
+  // The cached list still contains the item.
   clearListCache()
+  // Add no message if the next screen already says that a change, such as deleting the item, got no response.
   if (!mustShowUnconfirmedChange()) offerOtherAccountOrSetMessage()
 }
 

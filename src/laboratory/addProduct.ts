@@ -52,20 +52,18 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
   practiceKind: selectedPracticeKind(),
 })
 
-/**
- * Adds a product to the laboratory's catalogue, and returns the outcome. If a colleague has already added the product,
- * nothing is sent, and the outcome is also `done`. In both cases, sets `product.addedId` to the product's id in the
- * catalogue, because the editor needs this id.
- */
+/** Adds a product to the laboratory's catalogue, and returns the outcome. */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)
+    // If a colleague has already added the product, nothing is sent, and the outcome is also `done`.
     return existingId ? 'alreadySaved' : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
+  // The editor needs the product's id in the catalogue.
   product.addedId = existingId ?? newId
   return outcome
 }
@@ -75,8 +73,8 @@ const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
 /**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens the
- * editor. The price and the discount are 0 until the user enters them there.
+ * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens
+ * the editor.
  */
 const productCard = (product: OfferedProduct, index: number) => {
   const addButton = buttonWithStatus(
@@ -93,6 +91,7 @@ const productCard = (product: OfferedProduct, index: number) => {
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
+      // The price and the discount are 0 until the user enters them in the editor.
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: addButton,
     }),

@@ -49,14 +49,13 @@ const closePanel = () => {
 
 // ---- Selecting a class ----
 
-/**
- * Returns the values for adding a product class. The servers also expect the number of classes after the addition. If a
- * colleague has already added the class, returns 'alreadySaved', so that nothing is sent.
- */
+/** Returns the values for adding a product class, or 'alreadySaved' if the catalogue already contains this class. */
 const getValuesUnlessAdded = async (name: string) => {
   const { classes } = await fetchOwnCatalogue()
   const isAlreadyAdded = classes.some(productClass => productClass.name === name)
+  // A colleague may have added the class meanwhile. With 'alreadySaved', `sendRequest` sends nothing.
   if (isAlreadyAdded) return 'alreadySaved'
+  // The servers also expect the number of classes after the addition.
   return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
 }
 
@@ -151,11 +150,13 @@ const nextKindToAdd = ({ classes }: OwnCatalogue): AddableKind => (classes.lengt
 
 /**
  * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
- * has. The button is highlighted if it's the user's next step, and disabled if its panel has no class to select.
+ * has.
  */
 const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
+  // The button opens a panel with classes to select, so it is disabled if there are none.
   const hasClassToSelect = classOptions(catalogue, kind).length > 0
+  // The button is highlighted if it's the user's next step.
   const isNextStep = kind === nextKindToAdd(catalogue)
   return html`
       <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>

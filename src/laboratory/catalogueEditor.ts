@@ -69,17 +69,16 @@ const storeParcelBoxPlanForOtherScreens = (catalogue: OwnCatalogue) => {
   session.laboratoryPlan = canSeeParcelBoxPlan(catalogue) ? catalogue.planOptions : noPlan
 }
 
-/**
- * Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. The response also contains
- * the laboratory's parcel-box plan, which other screens need for their navigation bar.
- */
+/** Loads the laboratory's catalogue for the selected kind of practice, such as dental surgeons. */
 const loadCatalogue = async (): Promise<void> => {
   const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
   if (!canEnterSection) return
+  // The shell needs a stored kind, because it remembers the scroll position of each kind's catalogue.
   storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
+  // The response also contains the plan for the parcel box. Other screens need it for their navigation bar.
   storeParcelBoxPlanForOtherScreens(loadedCatalogue)
 }
 
@@ -213,13 +212,12 @@ const catalogueView = (catalogue: OwnCatalogue) => html`
   })}
   ${productClassSelectionPanel(catalogue) ?? catalogueContent(catalogue)}`
 
-/**
- * Returns a footer with the numbers of classes and products. Each number is a button that opens a panel for adding more.
- * The footer is hidden while this panel is open. Guests get a button to create an account instead.
- */
+/** Returns the footer with the numbers of classes and products. Each number is a button for adding more. */
 const footer = () => {
+  // Guests get a button to create an account instead.
   if (isGuest()) return guestFooter()
   const canAdd = canSeeCatalogue && canManageCatalogue
+  // The footer is also hidden while the panel for adding a class or a product is open.
   if (!loadedCatalogue || !canAdd || isProductClassPanelOpen()) return nothing
   return pageFooter(catalogueTotalsRow(loadedCatalogue, { hasAddButtons: true }))
 }

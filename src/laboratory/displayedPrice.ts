@@ -15,28 +15,25 @@ export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: st
 
 /**
  * Returns what a dentist pays for a product: the price with the product's discount or with the dentist's special offer,
- * whichever is lower. If the product's discount applies, also returns the price before the discount, which is displayed
- * crossed out.
+ * whichever is lower.
  */
 const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
   const fullPrice = toNumber(price)
   const priceAfterDiscount = Number(discountedPrice(price, discount))
+  // The percentage is empty if the laboratory has made no special offer to this dentist.
   const hasOffer = offerPercentage !== ''
   if (hasOffer) {
     const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
   const hasDiscount = priceAfterDiscount !== fullPrice
+  // The price before the product's discount is displayed too, crossed out.
   return hasDiscount
     ? { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
 }
 
-/**
- * Returns the price that a dentist sees, or why there is none: `notAllowed` if the user has no right to see prices,
- * `none` if the laboratory hides them, and `onRequest` if dentists have to ask. The laboratory's setting for this dentist
- * overrides its setting for all dentists.
- */
+/** Returns the price that a dentist sees, or why there is none. */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
   {
@@ -46,9 +43,12 @@ export const displayedPrice = (
   }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
+  // The user has no right to see prices.
   if (!canSeePrices) return 'notAllowed'
+  // The laboratory's setting for this dentist overrides its setting for all dentists.
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
+  // Dentists have to ask for the price.
   if (visibility !== priceVisibility.shown) return 'onRequest'
   return priceToPay(product, offer)
 }

@@ -97,11 +97,11 @@ const idToRequest = () => selectedLaboratory()?.id ?? (beginsWithCityList() ? al
 const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLaboratory
 
 /**
- * Returns a function that closes the selected laboratory's catalogue and returns to the list of the city's
- * laboratories. Returns undefined if no laboratory is selected, or if the screen begins with a default laboratory
- * instead of the list.
+ * Returns a function that closes the selected laboratory's catalogue, so that the list of the city's laboratories
+ * appears again. Returns undefined if the user can't return to this list.
  */
 const getCloseLaboratoryAction = () => {
+  // Either the list is already displayed, or the screen begins with the catalogue of a default laboratory instead.
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
   return () => {
     session.selectedCatalogue = ''
@@ -146,13 +146,12 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
   redrawScreen()
 }
 
-/**
- * Requests the catalogue of a laboratory. The same request, with the id `allLaboratoriesId`, returns the list of the city's
- * laboratories instead. If there is no response, calls `onFailure` instead of the usual error handling.
- */
+/** Requests the catalogue of a laboratory or, with the id `allLaboratoriesId`, the list of the city's laboratories. */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
   sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
+    // With `successCode`, the response contains a catalogue. With `cityLaboratoriesCode`, it only contains the list.
     codes: [successCode, cityLaboratoriesCode],
+    // Replaces the usual error handling if there is no response.
     fallback: onFailure,
   })
 
@@ -160,17 +159,19 @@ const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => vo
 const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRequest()
 
 /**
- * Loads and shows the catalogue of the selected laboratory or, if none is selected, of the city's default laboratory. If
- * no default laboratory is known, loads the list of the city's laboratories instead. The list for switching to another
- * laboratory is filled last, so that the screen appears quickly.
+ * Loads and shows the catalogue of the selected laboratory. If none is selected, shows the catalogue of the city's
+ * default laboratory, or else the list of the city's laboratories.
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
+  // Without a selected laboratory, a setting from the servers decides between the default laboratory and the list.
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
   if (hasSelectionChangedSince(requestedId)) return
+  // The response also says whether the practice has a plan for the parcel box. Other screens need to know this.
   storeParcelBoxPlanAccess(newResponse)
   showResponse(newResponse)
+  // Fill the list for switching to another laboratory last, so that the screen appears quickly.
   await addAllLaboratoriesToSelect()
 }
 
@@ -257,12 +258,10 @@ const priceRequestButton = (productName: string, className: string) =>
 /** Returns an amount as text. Guests see "**" in place of the digits. */
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
-/**
- * Renders the price to pay. If this price includes the product's discount, the original price is next to it, crossed out.
- * Otherwise, a price of 0 means that the laboratory has set none, so a dash is displayed.
- */
+/** Renders the price to pay. If it includes the product's discount, the original price is next to it, crossed out. */
 const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
+  // With a discount, 0 is a valid price. Otherwise, it means that the laboratory has set no price.
   const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
   const currentPrice = isPriceUnset ? '-' : amountText(current)
   return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`

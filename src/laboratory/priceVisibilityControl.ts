@@ -19,14 +19,12 @@ import { selectedPracticeKind } from './screenParams'
 /** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-/**
- * Saves whether dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome.
- * `sendRequest` calls `getValues` again before each retry, so it always sends what the user has selected by then. If they
- * have selected nothing, it sends the displayed setting.
- */
+/** Saves whether dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
 const savePriceVisibility = async (displayedVisibility: string) => {
+  // Called again before each retry, so that the request always contains what the user has selected by then.
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
+    // If the user has selected nothing, the displayed setting is saved.
     mode: selectedVisibility ?? displayedVisibility,
   })
   const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)

@@ -180,9 +180,8 @@ const clearErrorOnInput = ({ target }: Event) => {
 }
 
 /**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. While saving, the
- * control already displays the value as it's sent, for example "7.5" for "7,5". Unsaved input for other dentists is kept.
- * If the value is invalid, displays an error and returns undefined.
+ * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
+ * invalid, displays an error and returns undefined.
  */
 const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
   const control = controlOf(dentistId)
@@ -190,7 +189,9 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
   const error = findError(value)
   updateError(control.id, error)
   if (error) return undefined
+  // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
+  // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
   const { outcome } = await sendRequest(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
   return outcome
 }
@@ -198,13 +199,12 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
 /** A deletion doesn't save any input, so what the user has typed for other dentists is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
-/**
- * Deletes the privilege or special offer of a dentist, and returns the outcome. What the user has typed for other dentists
- * is kept. If it's unclear whether the deletion was successful, the user can check the list.
- */
+/** Deletes the privilege or special offer of a dentist, and returns the outcome. */
 const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
   const { outcome } = await sendRequest(options.verbs.delete, () => ({ id: dentistId }), {
+    // The user may have typed something for other dentists.
     ...keepUnsavedInput,
+    // If it's unclear whether the deletion was successful, the user can check this list.
     screenToCheck: screenName(options, 'List'),
   })
   return outcome
@@ -233,10 +233,7 @@ const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
 
 const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
 
-/**
- * Returns the button that saves a dentist's privilege or special offer. If the servers have saved nothing, a colleague may
- * have deleted the privilege or the offer, so the screen loads the current list.
- */
+/** Returns the button that saves a dentist's privilege or special offer. */
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
   buttonWithStatus(
     labelWithScreenReaderText(options.saveButtonLabel(), name),
@@ -244,6 +241,7 @@ const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
     {
       id: `Btn_EDITE_${id}`,
       stateId: `STATE_Btn_EDITE_${id}`,
+      // If nothing was saved, a colleague may have deleted the privilege or the offer, so load the current list.
       afterOutcome: reloadIfNothingSaved,
     },
   )
@@ -269,12 +267,10 @@ const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, inde
 
 // ---- Dentists who can be added ----
 
-/**
- * Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. If it's unclear
- * whether the dentist was added, the user can check the list (`screenToCheck`).
- */
+/** Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. */
 const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {
+    // If it's unclear whether the dentist was added, the user can check this list.
     screenToCheck: screenName(options, 'List'),
   })
   return outcome
@@ -330,7 +326,7 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
 
 /**
  * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give
- * one (tab `Add`). A card is only rendered again if its dentist or its error message changes.
+ * one (tab `Add`).
  */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
@@ -338,6 +334,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
   const errorOfDentist = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
+    // A card is only rendered again if its dentist or this error message changes.
     rerenderOnChangeOf: errorOfDentist,
   })
 }
@@ -347,7 +344,9 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
  * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
+  // Without this right, the screen neither requests nor shows any dentists.
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
+  // Undefined while the dentists are loading.
   let dentists: Dentist[] | undefined
 
   const content = () => {
@@ -370,6 +369,7 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: accountKindNames[selectedPracticeKind()] })}
       ${listAndAddTabs(options, tab)}
       ${content()}`,
+    // Removes the error from a control as soon as the user types in it.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

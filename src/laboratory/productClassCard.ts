@@ -50,10 +50,7 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/**
- * Returns a switch that shows a product class to dentists, or hides it. Before saving, the switch fetches the current
- * visibility, because a colleague may have changed it since the screen was loaded.
- */
+/** Returns a switch that shows a product class to dentists, or hides it. */
 const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
   visibilitySwitch({
     elementIds: {
@@ -64,6 +61,7 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
     label,
     item: productClass,
     toggleRequest: showOrHideProductClassRequest,
+    // Called before saving, because a colleague may have changed the visibility since the screen was loaded.
     fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
     onChange: isVisible => {
       productClass.shown = isVisible
@@ -96,10 +94,7 @@ interface ProductClassCard {
   canEditProducts: boolean
 }
 
-/**
- * Returns a card for a product class of the catalogue, with its products. A switch shows the class to dentists or hides
- * it. Users who can't change the visibility see a coloured dot instead of the switch.
- */
+/** Returns a card for a product class of the catalogue, with its products. */
 export const productClassCard = ({
   productClass,
   index,
@@ -111,6 +106,7 @@ export const productClassCard = ({
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(
     [
+      // The switch shows the class to dentists or hides it. Users who can't change this see a coloured dot instead.
       canHideClass ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
       productRows(products, productClass, canEditProducts),
     ],

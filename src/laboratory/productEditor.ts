@@ -58,15 +58,13 @@ const fetchProduct = async (): Promise<EditableProduct> => {
   return leaveDeletedProduct()
 }
 
-/**
- * Returns the values that the save button saves, so that `productForm` can merge them with a colleague's changes. The
- * price and the discount are a single value, so that the user's discount is never combined with a colleague's price.
- */
+/** Returns the values that the save button saves, so that `productForm` can merge them with a colleague's changes. */
 const toMergeableValues = ({
   price,
   discount,
   description,
 }: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
+  // A single value, so that the user's discount is never combined with a colleague's price.
   prices: priceAndDiscountToSave(price, discount),
   description,
 })

@@ -71,8 +71,7 @@ interface SelectionOptions<Selection> {
 
 /**
  * Returns a guard for a screen about a class or product that the user has selected. The guard passes the selection to
- * `onSelection`, or opens the catalogue if nothing is selected. It also stores which item is selected, because unsaved
- * input is only restored for the same item.
+ * `onSelection`, or opens the catalogue if nothing is selected.
  */
 const requireSelection =
   <Selection>({ containsSelection, codec, onSelection }: SelectionOptions<Selection>): Guard =>
@@ -82,6 +81,7 @@ const requireSelection =
       openCatalogue()
       return false
     }
+    // Remember which item is selected, because unsaved input is only restored for the same item.
     setCurrentItemFromParams(screenParams)
     onSelection(codec.read(screenParams))
     return true

@@ -32,22 +32,20 @@ const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaborat
   return isInOtherCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
 }
 
-/**
- * Stores the city's laboratories and the displayed laboratory for the no-connection screen. Also stores the city's
- * default laboratory, which the no-connection screen shows if the user hasn't selected a laboratory.
- */
+/** Stores the city's laboratories for the no-connection screen. */
 export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
   displayedLaboratory?: Laboratory,
 ): void => {
+  // The laboratory that the user is viewing may be in another city, so it is added.
   userStorage.offlineLaboratories = laboratoryListCodec.write(addDisplayedLaboratory(laboratories, displayedLaboratory))
+  // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
 }
 
 /**
- * Returns the price and the discount from which the no-connection screen calculates what the dentist pays. If the
- * product's own discount applies, returns the original price and discount. Otherwise, returns the dentist's final price
- * and no discount. Both are empty if the dentist can't see the price.
+ * Returns the price and the discount from which the no-connection screen calculates what the dentist pays. Both are
+ * empty if the dentist can't see the price.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
@@ -56,7 +54,9 @@ const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: Laborator
   const { current: finalPrice, beforeProductDiscount } = displayed
   const { price: originalPrice, discount: productDiscount } = product
   const isProductDiscountApplied = Boolean(beforeProductDiscount)
+  // The no-connection screen subtracts the product's discount from the original price.
   if (isProductDiscountApplied) return { price: originalPrice, discount: productDiscount }
+  // A special offer for the dentist is already subtracted from the final price.
   return { price: finalPrice, discount: '0' }
 }
 
@@ -69,11 +69,9 @@ const markAsLastOpened = (laboratoryId: string) => {
   persistent.openedCatalogues = [...otherIds, laboratoryId].join()
 }
 
-/**
- * Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. Also marks the
- * catalogue as the last opened one, so that it's deleted last when the phone's storage is full.
- */
+/** Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. */
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
+  // When the phone's storage is full, the last opened catalogue is deleted last.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,

@@ -30,15 +30,13 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'toggleRequest' | 'fet
 /** The switch saves none of the fields on the screen, so what the user has typed there is kept. */
 const keepUnsavedInput = { savedFields: [] }
 
-/**
- * Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. The
- * request toggles the visibility, so it isn't sent if a colleague has already made the same change. The outcome is then
- * also `done`.
- */
+/** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
 const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
   let isAlreadyChanged = false
+  // The request toggles the visibility. Sending it would undo the change if a colleague has already made it.
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
+    // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
     return isAlreadyChanged ? 'alreadySaved' : { id }
   }
   const { outcome, shown: visibilityAfterRequest } = await sendRequest(
@@ -46,13 +44,11 @@ const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurr
     getValuesUnlessChanged,
     keepUnsavedInput,
   )
+  // If nothing was sent, there is no response that contains the visibility.
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
-/**
- * Returns a switch that shows a product class or a product to dentists, or hides it. `onChange` is called with the
- * saved visibility. If the servers refuse the change, the screen reloads with a message instead.
- */
+/** Returns a switch that shows a product class or a product to dentists, or hides it. */
 export const visibilitySwitch = ({
   elementIds,
   label,
@@ -62,6 +58,7 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
+  // Updated by `toggleVisibility`, so that `onDone` can pass the saved visibility to `onChange`.
   let savedVisibility = shown
   const toggleVisibility = async () => {
     const change = await changeVisibility({ id, wantedVisibility: !shown, toggleRequest, fetchCurrentVisibility })
@@ -76,6 +73,7 @@ export const visibilitySwitch = ({
     isOn: shown,
     action: toggleVisibility,
     onDone: outcome => {
+      // If the servers refuse the change, the screen reloads with a message.
       if (outcome === outcomes.done) onChange(savedVisibility)
       else reloadWithMessage()
     },

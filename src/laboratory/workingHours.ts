@@ -163,13 +163,11 @@ const maxAttempts = 5
 /** How long to wait before fetching the working hours again. */
 const attemptIntervalMs = 500
 
-/**
- * Returns the laboratory's own working hours. The request is repeated for a new laboratory, because the servers first
- * have to create the hours. Returns undefined if there are no hours after the last attempt.
- */
+/** Returns the laboratory's own working hours, or undefined if there are none. */
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
     const { week } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
+    // "making" means that the servers are still creating the hours of a new laboratory, so ask again later.
     if (week !== 'making') return week
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }

@@ -107,12 +107,10 @@ const informationForm = (account: AccountInfo) => html`
 
 // ---- The map ----
 
-/**
- * Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. All servers of the user's country
- * have this page. It only accepts encrypted parameters that begin with a random string.
- */
+/** Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
+  // The page only accepts encrypted parameters that begin with a random string.
   const query = mapQueryCodec.write({
     salt: makeid(3),
     language: persistent.language,
@@ -121,6 +119,7 @@ const createMapUrl = (position: string) => {
     service: persistent.mapService,
   })
   const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
+  // All servers of the user's country have this page.
   const server = randomServer(currentCountryServerUrls())
   return `${server}MAPS.php?${encryptedQuery}`
 }

@@ -35,13 +35,11 @@ const loadVisibility = async () => {
   return waitUntilScreenCloses()
 }
 
-/**
- * Hides the user from the phone's list of users, or shows them there again. Returns the outcome that the switch displays. If
- * the servers refuse the change, `isRefused` makes the screen show the reason.
- */
+/** Hides the user from the phone's list of users, or shows them there again. Returns the outcome for the switch. */
 const toggleVisibility = async () => {
   const shouldHide = !isHidden
   const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: shouldHide }), { codes: 'any' })
+  // If the servers refuse the change, the screen shows the reason.
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden

@@ -244,17 +244,16 @@ const entryRow = (entry: Entry, tone: Tone) => {
   return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
-/**
- * Returns the heading and the rows that the servers have switched on and the user may see. Sections with `isForAdmin` are only
- * visible to the account's administrator and, in patient areas, to nobody.
- */
+/** Returns the heading and the rows that the servers have switched on and the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
+  // Sections with `isForAdmin` are only for the account's administrator. In patient areas, nobody sees them.
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
   const visibleEntries = entries
     .filter(entry => entry.isEnabled(switches))
     .filter(entry => !isGuest() || !entry.hiddenFromGuests)
+  // The servers can hide the heading without hiding its rows.
   return html`
     ${heading?.isEnabled(switches) ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`

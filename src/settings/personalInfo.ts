@@ -91,14 +91,13 @@ const selectSex = (profile: Profile, sex: string) => {
   redrawScreen()
 }
 
-/**
- * Returns the list from which the user selects their sex. Until they select something, the list displays the saved sex only as
- * a placeholder (`savedText`), because its options may not contain the saved value.
- */
+/** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
+    // Displayed as a placeholder until the user selects an option.
     savedText: sexLabel(profile.sex),
+    // Empty until then, because the options may not contain the saved value.
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => selectSex(profile, sex),
     disabled: isGuest(),

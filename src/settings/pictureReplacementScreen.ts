@@ -50,17 +50,16 @@ const pictures = {
 /** The name of the upload parameter that contains the id of the picture's owner. */
 const ownerIdParam = 'n'
 
-/**
- * Defines a screen where the user replaces a picture with a photo. `screenWithPicture` opens instead if the screen parameters
- * are missing. If there is no response, the user can check there whether the picture was replaced.
- */
+/** Defines a screen where the user replaces a picture with a photo. */
 export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, source: PhotoSource): ScreenDefinition => {
   const { screenWithPicture, paramsKind, uploadScript, saveVerb } = pictures[pictureKey]
   const [ownerId = ''] = readScreenParams()
   return photoCaptureScreen({
     section: logSection.settings,
     source,
+    // The `home` screen opens instead if the screen parameters are missing.
     screenParams: { kind: paramsKind, home: screenWithPicture },
+    // If there is no response, the user can check on this screen whether the picture was replaced.
     screenToCheck: screenWithPicture,
     uploadScript,
     uploadParams: () => ({ [ownerIdParam]: ownerId }),

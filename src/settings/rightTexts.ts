@@ -158,15 +158,12 @@ const rightLabel = (right: RightName) => textsByRight()[right]?.label ?? section
 
 const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized(additionalInfos)[right]
 
-/**
- * Returns the label and explanation of a staff member's right. Undefined for rights that the editor doesn't display. In a
- * practice, the right to see subscribers has different texts, because it shows the laboratories to which the practice has
- * subscribed.
- */
+/** Returns the label and explanation of a staff member's right, or undefined if the editor doesn't display this right. */
 export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
+  // In a practice, the right to see subscribers shows the laboratories to which the practice has subscribed.
   const isAboutLaboratories = isPractice && right === subscriptionRights.seeSubscribers
   if (isAboutLaboratories) return subscribedLaboratoriesTexts()
   const label = rightLabel(right)

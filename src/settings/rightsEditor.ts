@@ -81,12 +81,10 @@ const removeDependentRights = (layout: RightsLayout, rights: Set<string>, requir
   }
 }
 
-/**
- * If the member may not open the catalogue or the subscription, removes their rights within it. If these rights were
- * kept, they would come back when an administrator switches the catalogue or the subscription on again.
- */
+/** If the member may not open the catalogue or the subscription, removes their rights within it. */
 const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
   for (const requiredRight of [laboratoryRights.seeCatalogue, subscriptionRights.enter]) {
+    // If these rights were kept, they would come back when an administrator switches `requiredRight` on again.
     if (!rights.has(requiredRight)) removeDependentRights(layout, rights, requiredRight)
   }
 }
@@ -146,15 +144,14 @@ const measureControls = () => {
  */
 const isSaveButton = (control: Element) => control.id === 'btn_Save'
 
-/**
- * Redraws the screen after a switch was tapped. Controls that appear or move ignore taps for a moment, because the user may
- * have aimed at another control. The save button does the same, because it covers some switches.
- */
+/** Redraws the screen after a switch was tapped. Controls that appear or move then ignore taps for a moment. */
 const redrawAndBlockMovedControls = () => {
   const previousPositions = measureControls()
   redrawScreen()
   for (const [control, top] of measureControls()) {
+    // Also true for a control that has just appeared, because it has no previous position.
     const hasMoved = top !== previousPositions.get(control)
+    // The user may have aimed at another control, such as a switch that the save button covers.
     if (hasMoved || isSaveButton(control)) blockTapsBriefly(control)
   }
 }
@@ -257,12 +254,10 @@ const sectionSwitchIds = (right: RightName) => {
   return { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
 }
 
-/**
- * Returns the switch for the right to open a section of the app, if the account has this section. A section with `enabledBy`
- * is only available while the stored setting with this key is "y".
- */
+/** Returns the switch for the right to open a section of the app, if the account has this section. */
 const sectionSwitch = (layout: RightsLayout, right: RightName) => {
   const section = sectionsByRight[right]
+  // A section with `enabledBy` is only available while the stored setting with this key is "y".
   const hasSection = section && (!section.enabledBy || persistent[section.enabledBy] === 'y')
   if (!hasSection) return nothing
   const picture = html`<img src=${section.picture} alt="" width="40" height="40">`
@@ -328,11 +323,7 @@ const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   },
 })
 
-/**
- * Returns the tabs. If the member may not open a section, its tab is `invisible` but keeps its place, so that the switches
- * below don't move. If the account has no store, the store's tab is `hidden`. Like the names of the store's rights, the id of
- * this tab contains "vazuzozoduv".
- */
+/** Returns the tabs: one for the rights to open sections, and the others for the rights within a section. */
 const tabs = () => {
   const accountHasStore = persistent.hasStore === 'y'
   return tabBar(
@@ -341,9 +332,11 @@ const tabs = () => {
       tab('laboratories', {
         id: 'id_labo',
         label: Lang_txt[txt.laboratories],
+        // If the member may not open the section, its tab keeps its place, so that the switches below don't move.
         invisible: !heldRights.has(laboratoryRights.enter),
       }),
       tab('store', {
+        // "vazuzozoduv" stands for the store, as in the names of the rights for the store.
         id: 'id_vazuzozoduv',
         label: Lang_txt[txt.store],
         invisible: !heldRights.has(storeRights.enter),

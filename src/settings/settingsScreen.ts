@@ -38,15 +38,13 @@ export const redirectToSettingsMenu = (): void => {
   openSettingsMenu()
 }
 
-/**
- * Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. If the screen opens,
- * clears old screen parameters, so that a later screen doesn't read them by mistake.
- */
+/** Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
     return false
   }
+  // Clear old screen parameters, so that a later screen doesn't read them by mistake.
   session.screenParams = ''
   return true
 }
@@ -72,16 +70,15 @@ export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
 /** A request without values. Its response contains settings, or undefined if the servers have none. */
 type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
 
-/**
- * Fetches settings of the user or the account. If the servers have none, opens the settings menu and never resolves,
- * so callers always get settings. A response code that isn't in `codes` signs the user out of the account.
- */
+/** Fetches settings of the user or the account. */
 export const fetchSettings = async <Settings>(
   verb: SettingsRequest<Settings>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<Settings>> => {
+  // A response code that isn't in `codes` signs the user out of the account.
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
+  // The servers have no settings. The promise never resolves then, so callers always get settings.
   openSettingsMenu()
   return waitUntilScreenCloses()
 }
@@ -108,19 +105,17 @@ const showRefusalBriefly = async () => {
   await new Promise(resolve => setTimeout(resolve, 200))
 }
 
-/**
- * Returns the options that tell `sendRequest` what to do if the servers refuse a change: after each refusal, show it briefly
- * on the save button, and then try again. After the last attempt, call `onRefused`.
- */
+/** Returns the options that tell `sendRequest` what to do if the servers refuse a change. */
 const refusalOptions = (onRefused: () => void) => ({
+  // Runs after each refused attempt, including the last.
   onUnexpectedCode: showRefusalBriefly,
+  // Runs if the servers refuse the last attempt, too.
   unexpectedCodeFallback: onRefused,
 })
 
 /**
- * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the response
- * code is one of `codes`, and returns this code. If the servers refuse the change in all attempts (`writeFailedCode`), calls
- * `onRefused` instead. After any other code, signs the user out of the account.
+ * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the
+ * response code is one of `codes`, and returns this code.
  */
 export const sendSettingsChange = async <V extends Fields>(
   verb: Verb<V>,
@@ -133,7 +128,9 @@ export const sendSettingsChange = async <V extends Fields>(
       showStateIconById(saveButtonIds.stateId, 'ajax')
       onAttempt?.()
     },
+    // If the servers refuse the change (`writeFailedCode`), the app tries again, and finally calls `onRefused`.
     ...refusalOptions(onRefused),
+    // Any other code that isn't in `codes` signs the user out of the account.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code
@@ -141,13 +138,14 @@ export const sendSettingsChange = async <V extends Fields>(
 
 /**
  * Sends a form that `createEditMerger` has merged with changes from other phones, and returns the outcome, which
- * `createEditMerger` needs. It is always `done`, because `sendSettingsChange` never resolves if the form can't be saved.
+ * `createEditMerger` needs.
  */
 export const sendMergedForm = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
 ): Promise<{ outcome: WriteOutcome }> => {
   await sendSettingsChange(verb, getValues)
+  // If the form can't be saved, `sendSettingsChange` never resolves, so the outcome is always `done`.
   return { outcome: outcomes.done }
 }
 
@@ -166,14 +164,12 @@ const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   return outcomes.done
 }
 
-/**
- * Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. The label then
- * changes to "Edit", as the platform's documentation defines, but the button still saves the form.
- */
+/** Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   initialLabel: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
+  // After saving, the label is "Edit", as the platform's documentation defines, but the button still saves the form.
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
   return buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }

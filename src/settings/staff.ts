@@ -86,13 +86,11 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/**
- * Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. After an unexpected
- * response code, the app leaves the account, because the user may no longer have access to it.
- */
+/** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
+    // After any other code, the app leaves the account, because the user may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode

@@ -74,8 +74,8 @@ const isLoading = ({ qrCodeUrl, result }: Invitation) => !qrCodeUrl && !result
 const readAloudUnlessLoading = (invitation: Invitation) => (isLoading(invitation) ? nothing : liveText())
 
 /**
- * Displays the QR code, and below it instructions for scanning it. When a colleague has joined, or the code is no longer
- * valid, an icon on the code shows this result, and a text replaces the instructions. Screen readers read both texts aloud.
+ * Displays the QR code, and below it a text that screen readers read aloud: the instructions for scanning or, when the
+ * invitation has ended, the result. An icon on the code also shows the result.
  */
 const invitationCard = (invitation: Invitation) =>
   card(

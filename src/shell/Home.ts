@@ -28,11 +28,10 @@ const storeSettings = ({ home }: HomeConfiguration) => {
 /** Returns the first setting of a section, which usually is "y" if the account has the section, and "n" otherwise. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/**
- * Stores which sections of the app the account has, as "y" or "n". Some fields contain several settings, of which the
- * first one says this. For laboratories, "n" only means that the user's city has no default laboratory.
- */
+/** Stores which sections of the app the account has, as "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
+  // Fields that end in `_OP` contain several settings. The first one says whether the account has the section.
+  // For laboratories, "n" only means that the user's city has no default laboratory.
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
   persistent.hasHub = home.PLUS

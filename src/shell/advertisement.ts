@@ -72,15 +72,13 @@ const openAdvertisedScreen = (link: string) => {
 const countTap = ({ id, audience }: Advertisement) =>
   sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
 
-/**
- * Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). Opens nothing if the
- * advertisement has ended, or if the servers don't respond: `countTap` then never resolves.
- */
+/** Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). */
 const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
   const separator = '<_-_>'
   const [kind, link = ''] = ad.action.split(separator)
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
+  // If the servers don't respond, `countTap` never resolves, so nothing opens.
   const { code } = await countTap(ad)
   const hasEnded = code === advertisementGoneCode
   if (hasEnded) return
@@ -144,12 +142,11 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
   buttons.hidden = !hasEnded
 }
 
-/**
- * Calls `onTick` every second with the remaining seconds, until none remain. If `seconds` is 0, still calls it once, after
- * a second and with -1, because `onTick` may close the advertisement, and the user has to see it first.
- */
+/** Calls `onTick` every second with the remaining seconds, until none remain. */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
+  // If `seconds` is 0, this still calls `onTick` once, after a second and with -1. `onTick` may close the advertisement,
+  // and the user has to see it first.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft <= 0) clearInterval(timer)
@@ -165,22 +162,22 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
   }
 }
 
-/**
- * Shows an advertisement with its countdown, and then with buttons to close it or to open its page. If it has no page, it
- * closes by itself when the countdown ends, or after a second if there is no countdown.
- */
+/** Shows an advertisement with its countdown, and then with buttons to close it or to open its page. */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasPage = ad.action !== noAction
+  // An advertisement with a countdown stays stored until it is closed, so that it reopens after a restart.
   const mustReopenAfterRestart = seconds > 0
   if (!mustReopenAfterRestart) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)
+  // Without a countdown, this calls the function once, after a second.
   startCountdown(seconds, secondsLeft => {
     const hasEnded = secondsLeft <= 0
+    // An advertisement without a page closes by itself.
     if (hasEnded && !hasPage) closeAdvertisement(popup)
     else showSecondsOrButtons(popupParts, secondsLeft)
   })

@@ -33,11 +33,12 @@ const createFrame = (id: string, screen: ScreenName) => {
 }
 
 /**
- * Stores the `screenInfix` of the account, such as "_fournisseur_" for suppliers, because the header chooses its menu by it.
- * Also stores and returns the screen to open: the one where the user left off, or the start screen.
+ * Stores and returns the screen to open: the one where the user left off, or the start screen. Also stores what the
+ * header needs to choose its menu.
  */
 const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
+  // For example "_fournisseur_" for suppliers. The header chooses its menu by this infix.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -66,14 +67,16 @@ if (!isInsideIframe() && isUserSignedIn()) openFrames()
 const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScreen}`) || persistent.flashMessage !== ''
 
 /**
- * Called when the app starts, unless the user is busy. Every third time, opens the screen that asks for the permission to
- * show notifications. That screen stores "y" if the user agrees, and otherwise "0", so that the count begins again.
+ * Called when the app starts, unless the user is busy. Every third time, opens the screen that asks for the permission
+ * to show notifications.
  */
 const askForNotificationPermission = () => {
+  // "y" if the user has agreed, and otherwise how often the app has started without asking.
   const { notificationPermission: permissionOrStartCount } = persistent
   const hasPermission = permissionOrStartCount === 'y'
   if (hasPermission) return
   const earlierStarts = Number(permissionOrStartCount)
+  // If the user refuses, the screen stores "0", so that the count begins again.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
@@ -98,15 +101,13 @@ const openTappedNotifications = () => {
 const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
-/**
- * Called whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. Calls
- * `isUserBusy` first, because opening a notification can delete the values that it checks.
- */
+/** Called whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
+  // Check this before a notification is opened, because that can delete the values that `isUserBusy` reads.
   const canAskForPermission = isAppStart && !isUserBusy()
 
   openTappedNotifications()

@@ -198,13 +198,14 @@ const reloadIfMenuIsUnknown = () => {
 const headStartForScreenMs = 300
 
 /**
- * Runs once when the header is displayed. Reloads the header if its menu is unknown, and keeps its tabs and its height up to
- * date. After a short delay, counts the visit and starts the real-time connection.
+ * Runs once when the header is displayed. Keeps its tabs and its height up to date, counts the visit, and starts the
+ * real-time connection.
  */
 const startHeader = () => {
   reloadIfMenuIsUnknown()
   updateTabOnLoad()
   keepHeightFitting()
+  // These steps are less urgent, so the screen below the header loads first.
   setTimeout(() => {
     countVisit()
     void startRealTimeConnection()

@@ -58,17 +58,15 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
   frame?.addEventListener('load', addListeners, { once: true })
 }
 
-/**
- * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. To do so,
- * the screen calls `mainWindow().offerOtherAccount()`. This function only exists until it is called, or until the user taps
- * something or leaves the screen.
- */
+/** Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
     withdrawOffer(offerOtherAccount)
     void showOtherAccountAlert()
   }
+  // The screen makes the offer by calling `mainWindow().offerOtherAccount()`, for example if the item is missing.
   shell.offerOtherAccount = offerOtherAccount
+  // After a tap, the user may be looking at something that has nothing to do with the notification, so the offer ends.
   callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
 }
 
@@ -95,16 +93,15 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 /** Returns the first word of the account kind in a screen's name: "_laboratoire" for `HomeAplication_laboratoire_dentaire_p1`. */
 const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
 
-/**
- * Whether the current account has this screen. Screens that belong to no section and no kind of account, such as the settings,
- * exist in every account. A `kindPrefix` such as "_laboratoire" belongs to the `screenInfix` "_laboratoire_dentaire_".
- */
+/** Whether the current account has this screen. */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
   const kindPrefix = findAccountKindPrefix(screen)
+  // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
   if (!kindPrefix) return true
   const { screenInfix } = currentAccountScreenNames()
+  // For example, the infix "_laboratoire_dentaire_" starts with the prefix "_laboratoire".
   return screenInfix.startsWith(kindPrefix)
 }
 
@@ -123,13 +120,11 @@ const deselectItemOfEarlierNotification = () => {
   if (isSelected) session.screenParams = ''
 }
 
-/**
- * Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7". Returns undefined for anything else, so that a
- * notification can't change other data of the app. The servers send these parameters as an entry for the session storage ("SS")
- * with the key `PAGE_TempValue`.
- */
+/** Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7", or undefined for anything else. */
 const readItemParams = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
+  // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
+  // session storage ("SS") with the key `PAGE_TempValue`.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
   return isItem ? value : undefined
 }
@@ -141,12 +136,10 @@ const selectItem = (encodedItem: string) => {
   else deselectItemOfEarlierNotification()
 }
 
-/**
- * Opens a screen that shows the item of a notification or advertisement. Selects the item last, because opening the screen stores
- * the previous selection, so that going back can restore it.
- */
+/** Opens a screen that shows the item of a notification or advertisement. */
 const openScreenWithItem = (screen: ScreenName, encodedItem: string) => {
   openScreenKeepingMessages(screen)
+  // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
   selectItem(encodedItem)
 }
 
@@ -164,10 +157,7 @@ const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
   else openAlert(localized(notAvailableText))
 }
 
-/**
- * Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. If another
- * account of the user may have the content, the screen or the alert can offer to switch accounts.
- */
+/** Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. */
 export const openNotificationOrAdScreen = (
   screenName: string,
   itemToSelect: string,
@@ -176,12 +166,14 @@ export const openNotificationOrAdScreen = (
   const screen = screenForNotification(screenName)
   if (!screen) return
   closeEarlierAlerts()
+  // Advertisements and the content of public screens don't belong to a single account.
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (!isScreenOfAccount(screen)) {
     showMissingScreenAlert(mayBelongToOtherAccount)
     return
   }
   openScreenWithItem(screen, itemToSelect)
+  // The screen then offers to switch accounts if it can't show the item, or if the item belongs to another account.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
@@ -192,11 +184,9 @@ const openSiteOrDialNumber = (link: string) => {
   else openExternalPage(`http://${value}`)
 }
 
-/**
- * Called when the user taps a notification. `target` is the name of a screen, which opens after a delay, and `action` is the
- * item that the screen shows. If `target` is "goto", `action` is a web site or phone number instead, which opens at once.
- */
+/** Called when the user taps a notification. Opens the screen `target` after a delay, with the item `action`. */
 export const openNotificationTarget = (target: string, action: string, delayMs: number): void => {
+  // For "goto", `action` is a web site or a phone number, which opens at once.
   if (target === 'goto') openSiteOrDialNumber(action)
   else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }

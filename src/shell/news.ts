@@ -38,16 +38,15 @@ const showNewNotifications = (notifications: string) => {
   mainWindow().NOTIFICATION_globalfonction(notifications)
 }
 
-/**
- * Fetches the latest notifications and shows them, unless their key is already stored: the app has then fetched them before.
- * Numbers the requests, because their responses may arrive in another order.
- */
+/** Fetches the latest notifications, and shows them unless the app has fetched them before. */
 const fetchNotifications = async (): Promise<void> => {
+  // Number the requests, because their responses may arrive in another order.
   requestCount++
   const requestNumber = requestCount
   const { key, notifications } = await sendRequest(fetchNewNotificationsRequest, () => ({}))
   const isAlreadyFetched = key === persistent.notificationKey
   if (isAlreadyFetched) return
+  // With an outdated key, the app would fetch and show the same notifications again.
   storeKeyUnlessOutdated(key, requestNumber)
   const hasContent = optionalText.read(notifications) !== ''
   if (hasContent) showNewNotifications(notifications)
@@ -137,18 +136,16 @@ const showAdvertisement = (
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
-/**
- * Stores an advertisement as received, and shows it if it has content. Popups and full-page advertisements first wait until
- * they wouldn't disturb the user. They are only stored after that, so the app fetches them again if the shell closes during
- * the wait.
- */
+/** Stores an advertisement as received, and shows it if it has content. */
 const storeAndShowAdvertisement = async (
   advertisement: ResponseOf<typeof fetchNewAdvertisementRequest>,
   audience: Audience,
 ) => {
   const hasContent = optionalText.read(advertisement.data) !== ''
+  // Popups and full-page advertisements wait until they wouldn't disturb the user.
   const couldDisturbUser = hasContent && advertisement.kind !== 'notification'
   if (couldDisturbUser) await waitToShow()
+  // Stored only after the wait: if the shell closes before that, the app fetches the advertisement again.
   storeAsReceived(advertisement, audience)
   if (hasContent) showAdvertisement(advertisement, audience)
 }

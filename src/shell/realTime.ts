@@ -56,15 +56,13 @@ const endFetchPause = () => {
   fetchBackoff.reset()
 }
 
-/**
- * Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. Only a success
- * ends the pause early, because `sendNewsRequest` never resolves after a failure.
- */
+/** Fetches the news with this key. Does nothing during the pause that follows an attempt to fetch the same news. */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
   if (isPaused) return
   startFetchPause(key)
   await sendNewsRequest()
+  // Only a success ends the pause early: after a failure, `sendNewsRequest` never resolves.
   endFetchPause()
 }
 
@@ -104,38 +102,35 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
   else if (city !== session.cityAdvertisementKey) void fetchNews(city, () => fetchAdvertisement('v'))
 }
 
-/**
- * Fetches new notifications or, if there are none, a new advertisement. If there are new notifications, but the user has turned
- * notifications off, fetches nothing, because the platform requires this.
- */
+/** Fetches new notifications or, if there are none, a new advertisement. */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
+  // If there are new notifications but the user has turned notifications off, fetch nothing, not even an advertisement.
+  // The platform requires this.
   const areNotificationsOn = persistent.notifications === 'on'
   if (!hasNewNotifications) fetchNewAdvertisement(message)
   else if (areNotificationsOn) void fetchNews(message.notification, fetchNotifications)
 }
 
-/**
- * Handles only the most urgent part of a message: the end of the session, then changed data, then news. Guests get no
- * news, and other users get none while an advertisement is open. The next message repeats what wasn't handled.
- */
+/** Handles only the most urgent part of a message, because the next message repeats what wasn't handled. */
 const handleDecryptedMessage = (message: Decoded<typeof pushMessage>) => {
   if (message.state === sessionStates.ended) return signUserOut()
   if (message.state !== sessionStates.valid) return
+  // The servers replace a token when its data has changed, for example the data of the account.
   const changedToken = findChangedToken(message)
   if (changedToken) return announceChange(changedToken)
+  // Guests get no news, and other users get none while an advertisement is open.
   if (!isAdvertisementShown() && !isGuest()) fetchLatestNews(message)
 }
 
-/**
- * Decrypts, logs and handles a message from the real-time server. While another screen is opening, only logs the message,
- * because the stored values to compare it with may already be deleted.
- */
+/** Logs a message from the real-time server, and handles it unless another screen is opening. */
 const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: Message) => {
+  // Without an error, the field is missing, empty or "vide". `read` then returns ''.
   const hasError = optionalText.read(encryptedError) !== ''
   if (hasError) return logServerError(encryptedError)
   const message = pushMessage.read(decrypt(installCode, encryptedMessage))
   writeLog(logSection.general, `dataa : ${message.state}`)
+  // While another screen is opening, the stored values to compare the message with may already be deleted.
   if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
 }
 
@@ -162,25 +157,23 @@ const sessionCheck = 'CompteUser_TokenVariable'
  */
 const disconnectionReport = 'CompteUser_disconnect'
 
-/**
- * Returns headers for the real-time server: the address that it calls to check the user's session (`my-url-info`), the address
- * that it calls when the connection has ended (`my-url-ofline`), and the user's id.
- */
+/** Returns the headers that tell the real-time server about the user. */
 const userHeaders = () => {
   const appServer = randomServer(currentCountryServerUrls())
   return {
+    // The server calls this address to check the user's session.
     'my-url-info': requestAddress(appServer, sessionCheck),
+    // The server calls this address when the connection has ended.
     'my-url-ofline': requestAddress(appServer, disconnectionReport),
     'my-token-user': persistent.userId,
   }
 }
 
-/**
- * Returns the address of one of the real-time servers. It has no scheme, so phones use plain HTTP, and browsers use the scheme
- * of the page. On an HTTPS page, browsers would block plain HTTP.
- */
+/** Returns the address of one of the real-time servers. */
 const realTimeServerAddress = () => {
   const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
+  // The address has no scheme, so phones use plain HTTP, and browsers use the scheme of the page. On an HTTPS page,
+  // browsers would block plain HTTP.
   return `//${randomServer(servers)}`
 }
 
@@ -224,10 +217,7 @@ const requestNewsWhileConnected = (socket: Socket) => {
   socket.on('disconnect', () => clearInterval(timer))
 }
 
-/**
- * Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. Each message
- * proves that the server works, so the next pause before a reconnection is short again.
- */
+/** Connects to the real-time server and asks it for news at regular intervals, for as long as the shell is open. */
 export const connectToRealTimeServer = (): void => {
   const socket = openSocket()
   requestNewsWhileConnected(socket)
@@ -237,6 +227,7 @@ export const connectToRealTimeServer = (): void => {
     ensureReconnection(socket)
   })
   socket.on('datamsg', (message: Message) => {
+    // A message proves that the server works, so the next pause before a reconnection is short again.
     connectionBackoff.reset()
     onMessage(message)
   })

@@ -122,13 +122,12 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
   if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
 }
 
-/**
- * Scrolls a page that is still at its top to where the user left it. Lists load in steps, so this is repeated whenever the page
- * grows, until the old position is reached. Stops earlier if the user taps or scrolls, or if `mustNotScrollVertically` is true.
- */
+/** Scrolls a page that is still at its top to where the user left it, unless the user taps or scrolls before that. */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
+  // The page is still at its top. If it's later at another position than expected, the user has scrolled.
   let expectedScrollY = 0
   const stop = () => observer.disconnect()
+  // Lists load in steps, so scroll again whenever the page grows, until the old position is reached.
   const observer = new content.ResizeObserver(() => {
     restoreSidewaysPosition(content, visit)
     const hasUserScrolled = content.scrollY !== expectedScrollY
@@ -158,12 +157,10 @@ const addVisit = (visit: Visit, earlierVisit: Visit | undefined) => {
 /** Matches the cards in long lists, and the products among the store's offers. */
 const listedCards = '.list_part [id], .offers [id]'
 
-/**
- * Updates the visit whenever the user scrolls or taps, because the next screen may open at any time. The listeners run in the
- * capture phase, so that they also notice when a list inside the page scrolls.
- */
+/** Updates the scroll position and the tapped card of a visit, so that they can be restored when the user returns. */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
+  // Called after each scroll and tap, because the next screen may open at any time.
   const updateVisit = () => {
     visit.catalogue = session.selectedCatalogue
     visit.scrollY = content.scrollY
@@ -173,19 +170,19 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
     openedCard = (target as Element).closest(listedCards)
     updateVisit()
   }
+  // In the capture phase (`true`), the listeners also notice when a list inside the page scrolls.
   content.addEventListener('scroll', updateVisit, true)
   content.addEventListener('click', onClick, true)
 }
 
-/**
- * Records each visit to a screen in the frame, with its scroll position, and restores the position when the user returns to the
- * screen. A visit includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
- */
+/** Records each visit to a screen in the frame, and restores the scroll position when the user returns to the screen. */
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
     const { scrollY } = content
+    // A visit includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
     const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
+    // Opening the same screen again for the same item also counts as returning, for example after a reload.
     const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
     const earlierVisit = findEarlierVisit(visit)
     addVisit(visit, earlierVisit)

@@ -18,14 +18,12 @@ import { showNotifications } from './localNotifications'
 const openWhatsApp = (number: string, encodedText: string) =>
   openExternalPage(`https://wa.me/${toInternationalNumber(number)}?text=${encodedText}`)
 
-/**
- * Saves a contact on the phone, for example "Plumber : Ali". The icon on the tapped button then shows whether this has
- * worked. The icon is marked before the contact is saved, so that a second tap only has an effect after a failure.
- */
+/** Saves a contact on the phone, for example "Plumber : Ali". The icon on the button then shows whether this has worked. */
 const addContact = async (kind: string, name: string, number: string, iconId: string) => {
   const icon = findContentFrame()?.contentDocument?.getElementById(iconId) as HTMLImageElement | null | undefined
   const isSavedOrSaving = icon?.dataset.saved === 'y'
   if (isSavedOrSaving) return
+  // Mark the icon before the contact is saved, so that a second tap has no effect.
   if (icon) icon.dataset.saved = 'y'
   const isSaved = await saveContact(`${kind} : ${name}`, number).then(
     () => true,
@@ -34,6 +32,7 @@ const addContact = async (kind: string, name: string, number: string, iconId: st
   announce(uiText(isSaved ? 'done' : 'error'))
   if (!icon) return
   icon.src = isSaved ? 'img/svg/check3.svg' : 'img/svg/Close1.svg'
+  // After a failure, the user can try again.
   if (!isSaved) delete icon.dataset.saved
 }
 

@@ -18,12 +18,9 @@ const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true
 const findCities = (encodedCountries: string, country: string) =>
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
-/**
- * Replaces the stored cities with those of the user's country, which the servers send with the list of countries. The shell calls
- * this function whenever it opens, until `citiesCountry` is the user's country. So `citiesCountry` is stored even if the servers no
- * longer offer the country, but not after a failed request.
- */
+/** Replaces the stored cities with those of the user's country. */
 export const updateStoredCities = async (): Promise<void> => {
+  // The servers send the cities with the list of countries. If the request fails, the code below never runs.
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
@@ -32,5 +29,7 @@ export const updateStoredCities = async (): Promise<void> => {
   const { country } = currentCountry()
   const cities = findCities(encodedCountries, country)
   if (cities !== undefined) persistent.cities = cities
+  // The shell calls this function whenever it opens, until `citiesCountry` is the user's country. So store the country
+  // even if the servers no longer offer it.
   persistent.citiesCountry = country
 }

@@ -54,13 +54,11 @@ const listenForTouches = (page?: HTMLElement) => {
  */
 const isTouching = () => performance.now() - lastTouchAt < checkIntervalMs
 
-/**
- * Waits until an advertisement wouldn't interrupt the user: the same screen has to be idle for two seconds, without a tap. A
- * tap changes `lastTap` only when the finger is lifted, so `isTouching` also notices a finger that has just touched the screen.
- */
+/** Waits until an advertisement wouldn't interrupt the user: the same screen has to be idle for two seconds, without a tap. */
 export const waitUntilUserIsIdle = async (): Promise<void> => {
   let idleMs = 0
   let previous: { page?: HTMLElement; lastTap: string } = { lastTap: '' }
+  // A tap changes `lastTap` only when the finger is lifted, so also check whether a finger has just touched the screen.
   while (idleMs < requiredIdleMs || isTouching()) {
     await new Promise(resolve => setTimeout(resolve, checkIntervalMs))
     const current = { page: findIdlePage(), lastTap: session.lastTap }
@@ -68,6 +66,7 @@ export const waitUntilUserIsIdle = async (): Promise<void> => {
     const hasTapped = current.lastTap !== previous.lastTap
     idleMs = isPageStillIdle && !hasTapped ? idleMs + checkIntervalMs : 0
     previous = current
+    // Another screen may have opened since the last check.
     listenForTouches(current.page)
   }
 }

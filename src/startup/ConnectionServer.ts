@@ -57,14 +57,13 @@ const secondsUntilReturn = () => {
   return lastReturn.waitSeconds === 0 ? firstWaitSeconds : Math.min(30, lastReturn.waitSeconds * 2)
 }
 
-/**
- * Returns the delay before the app returns to the previous screen, in milliseconds. Stores the delay, because it grows with each
- * failure. After repeated failures, the shell opens its start screen instead, because the previous screen may be the cause.
- */
+/** Returns the delay before the app returns to the previous screen, in milliseconds. */
 const startReturnDelay = () => {
   const seconds = secondsUntilReturn()
+  // Store the delay, because it grows with each failure.
   session.connectionReturn = `${Date.now()},${seconds}`
   const hasFailedRepeatedly = seconds > firstWaitSeconds
+  // The previous screen may be the cause, so make the shell open its start screen instead.
   if (hasFailedRepeatedly) session.contentScreen = ''
   return seconds * 1000
 }

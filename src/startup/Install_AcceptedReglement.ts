@@ -38,12 +38,10 @@ const signOutAndRepeatVerifications = () => {
 /** Whether the country still requires the same verifications as when the last installation was finished. */
 const hasSameVerifications = (settings: string) => md5Hex(settings) === persistent.lastVerificationHash
 
-/**
- * Stores which verifications the country requires. After an earlier installation, the user skips them if they are still the same.
- * If they have changed, the user is signed out and has to repeat them.
- */
+/** Stores which verifications the country requires. If they have changed since an earlier installation, signs the user out. */
 const planVerifications = (settings: string) => {
   const hasEarlierSettings = persistent.verificationSettings !== ''
+  // The user has already completed the same verifications.
   if (hasEarlierSettings && hasSameVerifications(settings)) return skipVerifications(settings)
 
   persistent.verificationSettings = settings

@@ -122,27 +122,25 @@ const cityName = (encodedCities: string, cityKey: string) => {
   return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
 }
 
-/**
- * Stores the user's selection for the next installation screens. A country's record is a string such as
- * "Maroc,+212,10,0600000000". `citiesCountry` is only the name of the country to which the stored cities belong.
- */
+/** Stores the user's selection for the next installation screens. */
 const storeSelection = ({ language, country: countryRecord, city, district }: typeof selection) => {
   persistent.language = language
+  // A record such as "Maroc,+212,10,0600000000".
   persistent.country = countryRecord
   persistent.cities = citiesOf(countryRecord)
+  // Only the name of the country to which the stored cities belong.
   persistent.citiesCountry = countryName(countryRecord)
   persistent.city = city
   persistent.cityName = cityName(persistent.cities, city)
   persistent.district = district
 }
 
-/**
- * Called when the user has selected a country or doesn't have to. Shows the continue button after a short delay, so that the user
- * doesn't tap it by mistake. It only appears if they have also accepted the terms.
- */
+/** Called when the user has selected a country or doesn't have to. Lets the continue button appear after a short delay. */
 const showContinueButton = () =>
+  // The delay keeps the user from tapping the button by mistake.
   setTimeout(() => {
     isCountrySettled = true
+    // The button only appears if the user has also accepted the terms.
     redrawScreen()
   }, 500)
 
@@ -165,13 +163,12 @@ const hashCountryOffer = ({ GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVIL
 const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENERALLANGE, LANGE].join('__'))
 
 /**
- * Returns whether the servers still offer the same countries and languages as when the user last selected them. Also stores what
- * they offer now, but as pending until the user continues. If the user closes the app before that, it offers
- * the selection again.
+ * Stores what the servers offer, and returns whether the countries and languages are the same as when the user last selected them.
  */
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
   const languageOffer = hashLanguageOffer(data)
+  // Pending until the user continues. If they close the app before that, it offers the selection again.
   persistent.countryOfferPending = countryOffer
   persistent.languageOfferPending = languageOffer
   return {
@@ -317,17 +314,17 @@ const forgetSentPosition = () => {
   persistent.position = ''
 }
 
-/**
- * Begins the installation. New users aren't guests at first. If the servers offer the same countries and languages as in an
- * earlier installation, opens the next screen at once. If only one of the two has changed, the user keeps their stored selection
- * for the other.
- */
+/** Begins the installation: lets the user select a language and a country, or opens the next screen if they don't have to. */
 const beginInstallation = (data: InstallData) => {
+  // The request has sent the phone's location, so delete it.
   forgetSentPosition()
+  // New users aren't guests at first.
   persistent.guestMode ||= guestMode.off
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
+  // The user has already selected from the same countries and languages in an earlier installation.
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
+  // If only the countries or only the languages have changed, the user keeps the stored selection for the other.
   return offerSelection(data, {
     usesEarlierLanguage: hasSameLanguages && persistent.language !== '',
     usesEarlierCountry: hasSameCountries && persistent.country !== '',
@@ -360,10 +357,7 @@ const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
 const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
   isPositionRequired && !persistent.position
 
-/**
- * Requests the languages and countries to select from, and begins the installation. Opens another screen instead if the phone
- * is blocked, the servers are under maintenance, or a required location is missing.
- */
+/** Requests the languages and countries to select from, and begins the installation unless another screen must open first. */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
@@ -371,6 +365,7 @@ const prepareInstallation = async () => {
   if (isUnderMaintenance(data)) return openMaintenanceScreen(data)
 
   storeAppSettings(data)
+  // When the phone's location is determined, this screen opens again and begins the installation.
   return isPositionMissing(data) ? determinePosition() : beginInstallation(data)
 }
 
@@ -531,12 +526,11 @@ const countryFields = () => {
   ]
 }
 
-/**
- * Returns the buttons below the form. The cancel button returns to the welcome page, if there is one. The continue button
- * appears when the user has accepted the terms and selected a country, if the form asks for one.
- */
+/** Returns the cancel and continue buttons below the form. */
 const formFooter = () => {
+  // Cancelling returns to the welcome page. If there is none, `closeForm` is undefined.
   const closeForm = getCloseFormAction()
+  // `isCountrySettled` is also true if the form doesn't ask for a country.
   const canContinue = isCountrySettled && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]

@@ -31,12 +31,10 @@ const findRemainingVerifications = () => {
   return verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
 }
 
-/**
- * Moves on to the next verification, and returns its screen, or undefined if none is left. Stores the progress, also after an
- * unnecessary verification, so that a restarted app continues there and doesn't return to earlier ones.
- */
+/** Moves on to the next verification, and returns its screen, or undefined if none is left. */
 const advanceToNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
+    // Store the progress, also after an unnecessary verification, so that a restarted app doesn't return to earlier ones.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen

@@ -75,15 +75,16 @@ const updateVersionNumber = () => {
 }
 
 /**
- * Asks the servers whether this version can use the data of an older version. If it can't, the app clears the old installation
- * and begins a new one. The servers only know this for the latest version, so an outdated app keeps its data. Returns false if
- * there is no usable response.
+ * Asks the servers whether this version can use the data of an older version. Returns false if there is no usable
+ * response.
  */
 const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
   const { installCode: latestInstallCode, wipe: mustRepeatInstallation } = latestVersion
+  // The servers only know this for the latest version, so an outdated app keeps its data.
   const isLatestVersion = latestInstallCode === installCode
+  // If the old data can't be used, the app clears the old installation and begins a new one.
   if (isLatestVersion) finishUpdate({ mustRepeatInstallation })
   return true
 }

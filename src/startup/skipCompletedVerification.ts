@@ -17,14 +17,13 @@ const areSettingsUnchanged = (names: SettingName[]) => {
   return names.every(name => lastSettings[name] === settings[name])
 }
 
-/**
- * Returns a guard for the screen of a verification. If the user has already completed the verification in the last installation,
- * with the same settings, the guard opens the next screen and returns false. Otherwise, it returns true, so this screen opens.
- */
+/** Returns a guard for the screen of a verification. It skips the screen if the user has already completed the verification. */
 export const skipCompletedVerification =
   (...settingNames: SettingName[]): Guard =>
   () => {
+    // Returning true lets the screen open.
     if (!areSettingsUnchanged(settingNames)) return true
+    // The user has completed this verification in the last installation, with the same settings.
     openScreen(nextInstallScreen(), { delayMs: 100 })
     return false
   }

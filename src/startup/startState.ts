@@ -52,15 +52,13 @@ const findMissingData = (): StartState | undefined => {
   return undefined
 }
 
-/**
- * Returns the state of the installation on this phone. Only the first check after the app was launched looks for missing data.
- * Later checks rely on `installState`. Clearing the installation also clears `isInstallationChecked`, so the next check is then
- * a first one again.
- */
+/** Returns the state of the installation on this phone. */
 const checkInstallation = (): StartState => {
+  // Empty until the first check after the app was launched or the installation was cleared.
   const isFirstCheck = session.isInstallationChecked === ''
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
+  // Only the first check looks for missing data. Later checks rely on `installState`.
   if (state === startState.ready && isFirstCheck) return findMissingData() ?? state
   return state
 }

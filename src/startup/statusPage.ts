@@ -21,8 +21,8 @@ interface StatusPage {
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
 /**
- * Returns a page with a picture, a message, and lines that explain the message. `extraContent` is displayed below these lines.
- * `hasContentBelow` is true if the screen continues below the page, which then doesn't fill the screen.
+ * Returns a page with a picture, a message, and lines that explain the message. With `hasContentBelow`, the page
+ * doesn't fill the screen.
  */
 export const statusPage = ({
   title,

@@ -45,12 +45,13 @@ let wereProductsDiscontinued = false
 type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
 
 /**
- * Requests the current prices of the products in the cart. Each attempt reads the cart again. Also returns the cart that
- * was sent last, to find out whether the user has changed the cart in the meantime.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent, to find out whether the
+ * user has changed the cart in the meantime.
  */
 const requestPrices = async () => {
   let sentCart = ''
   const response = await sendRequest(fetchCartPricesRequest, () => {
+    // Called before each attempt, so each attempt sends the current cart.
     sentCart = persistent.cart
     return { cart: sentCart }
   })
@@ -81,17 +82,16 @@ const showPrices = (pricedCart: PricedCart) => {
   redrawScreen()
 }
 
-/**
- * Loads the current prices of the products in the cart, and their total. If the user changes the cart in the meantime, these
- * prices are ignored, because each change loads the prices again.
- */
+/** Loads the current prices of the products in the cart, and their total. */
 const loadCartPrices = async (): Promise<void> => {
   totals = undefined
   const isEmpty = cartLines().length === 0
   if (isEmpty) pricedLines = []
+  // Show that the total is loading, or that the cart is empty.
   redrawScreen()
   if (isEmpty) return
   const { sentCart, ...pricedCart } = await requestPrices()
+  // Each change of the cart loads the prices again, so ignore the prices of an earlier cart.
   const hasCartChanged = persistent.cart !== sentCart
   if (!hasCartChanged) showPrices(pricedCart)
 }

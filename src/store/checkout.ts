@@ -135,40 +135,35 @@ const openOrders = () => {
 
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
-/**
- * Waits until the order is recorded on the phone, which can take several seconds, and then sends it. If the user leaves the
- * screen during the wait, the order isn't sent, and the next screen says that nothing was changed.
- */
+/** Waits until the order is recorded on the phone, and then sends it. */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
+  // The recording can take several seconds. If the user leaves the screen before it ends, the order isn't sent, and the
+  // next screen says that nothing was changed.
   sendRequest(placeOrderRequest, () => recording.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
 
-/**
- * Sends an order to the store, and returns the outcome. If there is no response, `sendOrderAfter` opens the list of
- * orders and never resolves. If the product is in the cart, the recorded earlier orders let the app find out later
- * whether this order was placed.
- */
+/** Sends an order to the store, and returns the outcome. */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
+  // If the product is in the cart, its earlier orders let the app find out later whether this order was placed.
   const recording = storeEarlierOrdersOfCartProduct(id, option)
+  // Without a response, this never resolves. If the order may have been placed, the list of orders opens.
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }
 
-/**
- * Orders a product, and then opens the list of orders. If the store refuses the order, `reloadProduct` loads what has
- * changed. It also selects the quantity and the option again, which is why they are stored first.
- */
+/** Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again. */
 const sendOrder = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
+  // `reloadProduct` selects the stored quantity and option again.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)
@@ -176,6 +171,7 @@ const sendOrder = async (
     setCheckout({ step: 'placed' })
     openOrders()
   } else {
+    // The price, the stock or the options may have changed.
     await reloadProduct()
     setCheckout({ step: 'ready', refusedOrder: purchase })
   }

@@ -59,15 +59,13 @@ const deleteFavourite = async (favourite: Favourite) => {
   return outcome
 }
 
-/**
- * Returns the button with which the user confirms the deletion of a favourite. If the servers refuse the deletion, the
- * list reloads with a message. If another phone has already deleted the favourite, the list only reloads.
- */
+/** Returns the button with which the user confirms the deletion of a favourite. */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
   return buttonWithStatus(label, () => deleteFavourite(favourite), {
     kind: 'danger',
     icon: 'trash',
+    // If another phone has already deleted the favourite, the list reloads without a message.
     afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadScreen },
   })
 }
@@ -80,11 +78,7 @@ const deletionQuestion = (favourite: Favourite) => html`
     ${confirmDeletionButton(favourite)}
   </div>`
 
-/**
- * Returns a card for a favourite product. Tapping the card opens the product's page, but not while the card asks whether
- * to delete the favourite. Otherwise, a double tap on the delete button would open the page, because the first tap
- * removes this button.
- */
+/** Returns a card for a favourite product. Tapping the card opens the product's page. */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
   const isAsking = deletionsToConfirm.has(favourite)
@@ -96,6 +90,7 @@ const favouriteCard = (favourite: Favourite) => {
         title: name,
         text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
         trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
+        // The second tap of a double tap on the delete button must not open the page: the first tap removes the button.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
       isAsking ? deletionQuestion(favourite) : '',

@@ -125,8 +125,8 @@ const optionSelect = (purchase: Purchase) => {
 }
 
 /**
- * Returns the controls for the option and the quantity, with the total price. The quantity can't exceed the stock. While
- * the user has to replace an option that is no longer available, the quantity is hidden.
+ * Returns the controls for the option and the quantity, with the total price. The quantity is hidden while the user has
+ * to replace an option that is no longer available.
  */
 const optionAndQuantity = (purchase: Purchase) => {
   const { stock, quantity } = purchase
@@ -156,12 +156,10 @@ const openCart = () => {
   return waitUntilScreenCloses()
 }
 
-/**
- * Adds the product to the cart, and returns the outcome for the button to display. If the cart already contains the product
- * with the same option, opens the cart instead. There is no outcome then, because the screen is closing.
- */
+/** Adds the product to the cart, and returns the outcome for the button to display. */
 const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
   const isAdded = addToCart({ product: id, quantity: String(quantity), option: option?.id ?? '' })
+  // The cart already contains the product with this option, so open the cart. This screen then closes without an outcome.
   if (!isAdded) return openCart()
   redrawScreen()
   return outcomes.done
@@ -182,19 +180,18 @@ const orderButtons = (purchase: Purchase) => html`
     ${buttonWithStatus(Lang_txt[txt.sendOrder], startCheckout, { id: 'Btn_idSave' })}
   </div>`
 
-/**
- * Compares a refused order with the product as it is now, to find out why the store may have refused it. Doesn't return
- * whether the ordered option was removed, because the caller checks this with `isSelectionUnavailable`.
- */
+/** Compares a refused order with the product as it is now, to find out why the store may have refused it. */
 const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchase, 'net' | 'options' | 'stock'>) => {
   const { net, options, stock } = currentProduct
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
   const wasOrderedOptionRemoved = orderedOption !== undefined && currentOption === undefined
   const currentPrice = unitPriceWithOption({ net, option: currentOption })
+  // If the ordered option was removed, the prices can't be compared.
   const hasNewPrice = !wasOrderedOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
   const isStockTooLow = stock < refusedOrder.quantity
   return {
+    // A removed option isn't returned separately, because the caller checks this with `isSelectionUnavailable`.
     isReasonKnown: wasOrderedOptionRemoved || hasNewPrice || isStockTooLow,
     newPrice: hasNewPrice ? currentPrice : undefined,
     isStockTooLow,
@@ -218,19 +215,18 @@ const remainingStockText = (stock: number) => {
   return html`${text}.`
 }
 
-/**
- * Returns a notice that says why the store refused the order. Without a known reason, it asks the user to check the order. If the
- * ordered option was removed, the notice says so until the user selects another one.
- */
+/** Returns a notice that says why the store refused the order. */
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
   const { isReasonKnown, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
   return notice(
     [
       texts.refused,
+      // Displayed until the user selects another option.
       isSelectionUnavailable(currentPurchase) ? nextSentence(texts.optionGone) : nothing,
       newPrice ? nextSentence(newPriceText(newPrice)) : nothing,
       isStockTooLow ? nextSentence(remainingStockText(currentPurchase.stock)) : nothing,
+      // Without a known reason, ask the user to check the order. A removed option is a known reason, too.
       isReasonKnown ? nothing : nextSentence(texts.check),
     ],
     'red',
@@ -294,14 +290,12 @@ const usedCreditView = (percentage: string) => {
 /** Loads the product again. Called when the store refuses an order, because the price or the stock may have changed. */
 type Reload = () => Promise<unknown>
 
-/**
- * Returns the view where the user checks the order and its payment mode, and then cancels or sends the order. Products
- * without a price have no total. `usedCredit` is the used percentage of the account's credit, or '' for unlimited credit
- * and other payment modes.
- */
+/** Returns the view where the user checks the order and its payment mode, and then cancels or sends the order. */
 const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, reloadProduct: Reload) => {
+  // `usedCredit` is the used percentage of the account's credit, or '' for unlimited credit and other payment modes.
   const { mode, usedCredit } = state
   const { option, quantity } = purchase
+  // Products without a price have no total.
   const total = totalPrice(purchase)
   const orderSummary = html`
     ${option ? badge(option.label) : nothing}

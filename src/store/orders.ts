@@ -143,13 +143,11 @@ const canCancel = ({ state, user }: StoreOrder) => {
   return isOwnOrder || isAdmin
 }
 
-/**
- * Returns the button that cancels an order. The screen then reloads, with a message if the order couldn't be cancelled.
- * If there is no response, a notice later asks the user to check the list of orders, which is the `screenToCheck`.
- */
+/** Returns the button that cancels an order. The screen then reloads. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
     const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), {
+      // If there is no response, a notice later asks the user to check this screen.
       screenToCheck: storeScreens.orders,
     })
     return outcome
@@ -159,6 +157,7 @@ const cancelButton = ({ id, name }: StoreOrder) => {
     icon: 'x',
     afterOutcome: {
       [outcomes.done]: reloadScreen,
+      // If the order couldn't be cancelled, a message says so after the reload.
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadWithMessage,
     },
@@ -223,12 +222,11 @@ const orderCard = (order: StoreOrder, index: number) =>
     { class: 'order' },
   )
 
-/**
- * Returns the card of an order, with the order's id as its key. Without the key, lit-html would reuse the elements for
- * another order when a new order appears above, and the focus would then be on the button of the wrong order.
- */
+/** Returns the card of an order, with the order's id as its key. */
 const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
   const order = readOrder()
+  // Without the key, lit-html would reuse the elements for another order when a new order appears above. The focus
+  // would then be on the button of the wrong order.
   return keyed(order.id, orderCard(order, index))
 }
 

@@ -89,20 +89,19 @@ const markAsSoldOut = () => {
  */
 const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
-/**
- * Loads the product's details and options. Keeps the seller's number if the response lacks it. If the response lacks the
- * whole product although the page was loaded before, the store has probably stopped selling the product, so it's marked
- * as sold out.
- */
+/** Loads the product's details and options. */
 const loadProduct = async (): Promise<void> => {
   const { option } = productFromScreenParams()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
+  // Depends on `isLoaded`, so this must come before the next line.
   const wasLoadedBefore = wasPageEverLoaded(option)
   isLoaded = true
   if (!response.product) {
+    // The store had the product before, so it has probably stopped selling it.
     if (wasLoadedBefore) markAsSoldOut()
     return
   }
+  // Keep the seller's number if the response lacks it.
   const sellerNumber = response.product.whatsapp || product.whatsapp
   product = { ...product, ...response.product, id: productId, option, whatsapp: sellerNumber }
   morePhotos = response.photos
@@ -131,18 +130,17 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
  */
 const moveFocusAwayFromButton = () => moveFocusTo(document.querySelector('h1') as HTMLElement)
 
-/**
- * Adds the product to the user's favourites. A large heart then confirms this for a second. If the product couldn't be
- * added, the button disappears without a message, as the platform requires.
- */
+/** Adds the product to the user's favourites. */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
   setFavouriteButtonState('sending')
   const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
   if (outcome === outcomes.done) {
+    // Show a large heart for a second.
     setFavouriteButtonState('added')
     setTimeout(setFavouriteButtonState, 1000, 'hidden')
   } else {
+    // The platform requires that the button disappears without a message.
     setFavouriteButtonState('hidden')
   }
 }

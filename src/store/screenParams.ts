@@ -49,16 +49,14 @@ interface Selection {
   option: { id: string } | undefined
 }
 
-/**
- * Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. If
- * the selected option is no longer available, its id stays stored, so that the page can say so.
- */
+/** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
 export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
   const product = productFromScreenParams()
   session.screenParams = selectedProductCodec.write({
     ...product,
     kind: screenParamKinds.store,
     quantity: String(quantity),
+    // If the selected option is no longer available, keep its id, so that the page can say so.
     option: option?.id ?? product.option,
   })
 }
@@ -74,17 +72,14 @@ const selectClassOf = (product: ProductSummary) => {
   session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
 }
 
-/**
- * Opens the page of a product. Its back button leads to the `origin` screen. Until the servers respond, it shows the
- * values in `product`. The store's first screen has offers from all classes, so opening an offer there also selects its
- * class.
- */
+/** Opens the page of a product. Its back button leads to the `origin` screen. */
 export const openProduct = (
   product: ProductSummary,
   origin: OriginScreen,
   { quantity = '1', option = '' } = {},
 ): void => {
   session.screenParams = selectedProductCodec.write({
+    // The page shows these values until the servers respond.
     ...product,
     kind: screenParamKinds.store,
     price: priceUnlessGuest(product),
@@ -92,6 +87,7 @@ export const openProduct = (
     quantity,
     option,
   })
+  // The store's first screen has offers from all classes, such as gloves, so opening an offer there also selects its class.
   const hasOffersFromAllClasses = origin === storeScreens.home
   if (hasOffersFromAllClasses) selectClassOf(product)
   openScreen(storeScreens.product, afterTapEffect)

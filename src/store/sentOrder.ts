@@ -62,11 +62,9 @@ interface FetchOptions {
   onFailure?: () => void
 }
 
-/**
- * Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in
- * "y,n,n". `currentUserRights()` also contains the user's role, as `SupervisorsPermissions_OP`.
- */
+/** Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
+  // `currentUserRights()` also contains the user's role.
   const { SupervisorsPermissions_OP: role, ...rights } = currentUserRights()
   if (role === 'admin') return 'admin'
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
@@ -86,10 +84,7 @@ export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {
   return orders
 }
 
-/**
- * Loads the existing orders before a new one is sent, so that the app can later recognise the new order. To keep the
- * user's wait short, resolves with undefined after 15 seconds, or as soon as the request fails.
- */
+/** Loads the existing orders before a new one is sent. Returns undefined if this fails or takes longer than 15 seconds. */
 const fetchOrdersWithTimeout = () =>
   new Promise<LazyOrder[] | undefined>(resolve => {
     let isWaiting = true
@@ -97,22 +92,22 @@ const fetchOrdersWithTimeout = () =>
       isWaiting = false
       resolve(undefined)
     }
+    // The new order is only sent after this, so keep the user's wait short.
     setTimeout(stopWaiting, 15_000)
+    // After the timeout, `isStillWanted` prevents further attempts.
     fetchOrders({ isStillWanted: () => isWaiting, onFailure: stopWaiting }).then(resolve)
   })
 
-/**
- * Called before a product is ordered. If it's in the cart, stores the ids of the user's earlier orders for the same product
- * and option. If there is no response to the new order, but a later list contains a similar order with another id, the new
- * order was placed.
- */
+/** Called before a product is ordered, so that the app can later find out whether the order was placed, even without a response. */
 export const storeEarlierOrdersOfCartProduct = async (
   product: string,
   option: { id: string; label: string },
 ): Promise<void> => {
+  // The app only needs to know this to remove an ordered product from the cart.
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
+  // If a later list contains a similar order with another id, the new order was placed.
   const earlierIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
 }

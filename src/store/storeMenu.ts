@@ -15,16 +15,14 @@ import { afterTapEffect, storeScreens } from './screens'
 /** Opens a screen from the menu. Going back from there returns to the current screen. */
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
-/**
- * Returns the store's menu, or undefined for guests. Users who may buy see all buttons, because the list of orders
- * contains their own orders. Others have no cart button, and only see the button for orders if they may see those of the
- * account.
- */
+/** Returns the store's menu, or undefined for guests. */
 const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = currentUserRights()
   const canBuy = hasAnyRight(rights, buy)
+  // The list of orders contains the user's own orders, so users who may buy can always open it. Others need a right to
+  // see the account's orders.
   const canSeeOrders = canBuy || hasAnyRight(rights, seeCurrentOrders, seeAllOrders)
   const cartCount = Number(persistent.cartCount) || 0
 

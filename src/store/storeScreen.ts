@@ -50,11 +50,9 @@ export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) 
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
-/**
- * Opens the store's first screen. Called if a screen was opened without the class or product that it should show. Stores
- * the first screen as the current one, because the sign-in would otherwise open for accounts without access to the store.
- */
+/** Opens the store's first screen. Called if a screen was opened without the class or product that it should show. */
 export const openStoreHome = (): void => {
+  // Store the first screen as the current one. Otherwise, the sign-in would open for accounts without access to the store.
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }

@@ -8,8 +8,8 @@ import { productCard } from './productCard'
 import { productPublication } from './products'
 
 /**
- * Returns a grid of the supplier's own products. A tap on a product opens its page. Shows `emptyList` if there are no
- * products. If `showsOldPrices` is true, the cards also show the prices before the discount.
+ * Returns a grid of the supplier's own products, which shows `emptyList` if there are none. With `showsOldPrices`, the
+ * cards also show the prices before the discount.
  */
 export const ownProductGrid = (
   products: ProductRow[],

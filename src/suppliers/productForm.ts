@@ -49,11 +49,9 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
   ]
 }
 
-/**
- * Creates the form for a product: title, section, description, price and discount. The fields only store what the user
- * enters. The screen that contains the form re-renders them after each change.
- */
+/** Creates the form for a supplier's product. */
 export const supplierProductForm = (): ItemForm<OwnProduct> => {
+  // The fields only store what the user enters. The screen that contains the form re-renders them after each change.
   let title = ''
   let description = ''
   let price = ''

@@ -101,12 +101,11 @@ const showNameTakenError = () => {
   redrawScreen()
 }
 
-/**
- * Loads the sections again after a new section was refused, because a colleague may have just added one with the same
- * name. If so, shows an error. Otherwise, only the button shows the refusal.
- */
+/** Called after a new section was refused. Shows an error if there is already a section with its name. */
 const showErrorIfNameIsTaken = async () => {
+  // A colleague may have just added a section with the same name.
   await load()
+  // If the name is free, only the button shows the refusal.
   if (hasSectionNamed(newName.trim())) showNameTakenError()
   else redrawScreen()
 }
@@ -117,19 +116,17 @@ const showErrorIfNameIsTaken = async () => {
  */
 const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
 
-/**
- * Shows whether the section was added, and returns the outcome that the button displays. If the name is taken, some
- * servers return the existing section, which counts as refused. Others refuse the new section, but they may also do so for
- * other reasons, so the app then checks the name.
- */
+/** Shows whether the section was added, and returns the outcome that the button displays. */
 const showResult = async ({
   outcome,
   section,
 }: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
+  // Some servers refuse a section whose name is taken. They may also have other reasons, so the app checks the name.
   if (outcome === outcomes.refused) {
     await showErrorIfNameIsTaken()
     return outcomes.refused
   }
+  // Other servers return the existing section if the name is taken.
   if (isExistingSection(section)) {
     showNameTakenError()
     return outcomes.refused

@@ -117,15 +117,14 @@ const closeUnavailableProduct = async (id: string) => {
 /** False if the user has closed the product, or if an earlier request has already loaded its details. */
 const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
 
-/**
- * Loads and displays the details of the open product. If the user closes the product before the request is sent,
- * nothing is sent, and `sendRequest` never resolves. If they close it later, the response is ignored.
- */
+/** Loads and displays the details of the open product. */
 const loadDetails = async (id: string) => {
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
+    // If the user closes the product before the request is sent, nothing is sent, and `sendRequest` never resolves.
     isStillWanted: () => needsDetails(id),
   })
+  // Ignore the response if the user has closed the product in the meantime.
   if (!needsDetails(id)) return
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)

@@ -37,15 +37,13 @@ const openTrade = (name: string, id: string, tradesForNextScreen: string): void 
   openScreen(tradespeopleScreen, { target: 'content', delayMs: pressEffectMs })
 }
 
-/**
- * Returns a tile for each trade in which somebody offers services, with the number of these people. Users without the
- * right to see trades get a message instead. If the account no longer has this section, it looks as if there were no
- * services. This can happen when the app reopens the last screen.
- */
+/** Returns a tile for each trade in which somebody offers services, with the number of these people. */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
+  // `choices` contains the trades that the user can switch to on the next screen.
   const { trades, choices: tradesForNextScreen } = response
+  // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
   return tileGrid(

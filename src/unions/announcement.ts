@@ -88,14 +88,13 @@ const pageTitle = ({ id, title, date }: OwnAnnouncement) =>
 /** Removes the empty slots, which contain '', from a list of photos or documents. */
 const withoutEmptySlots = (addresses: string[]) => addresses.filter(Boolean)
 
-/**
- * Displays the text of the announcement, its author and number of views, its photos and its documents. The heading
- * above the photos is left out if there are no attachments and the user can't add any.
- */
+/** Displays the text of the announcement, its author and number of views, its photos and its documents. */
 const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   const { description, style, author, views } = announcement
+  // The first photo has a field of its own. Empty slots are kept, so that the user can add photos there.
   const photos = [announcement.photo, ...announcement.photos]
   const documents = withoutEmptySlots(announcement.documents)
+  // Without attachments, the heading above the photos is left out if the user can't add any.
   const hasAttachments = documents.length > 0 || withoutEmptySlots(photos).length > 0
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>

@@ -35,16 +35,14 @@ let requests: MembershipRequest[] | undefined
 /** If the servers keep responding with an unexpected code or state, the shell opens again, with this screen. */
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
-/**
- * Accepts a person who has asked to join the union, and returns the outcome that the button displays. If this fails because the
- * person's request no longer exists, the outcome is an error and not a refusal, because errors are displayed for longer.
- */
+/** Accepts a person who has asked to join the union, and returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
     ...reopenScreenAfterFailure,
   })
   if (outcome === outcomes.done) return outcomes.done
+  // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.
   return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 

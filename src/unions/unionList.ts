@@ -98,13 +98,13 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Requests membership of a union, unless another request is in progress. The union's card shows the progress and the
- * outcome. If the user lacks the right, `sendRequest` shows the usual message instead.
+ * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing during another request.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
+  // The card shows all responses except for a missing right. `sendRequest` then shows the usual message.
   const hasRight = ({ code }: { code: string }) => code !== notAllowedCode
   const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: hasRight })
   setCurrentRequest(id, finalState(response))

@@ -13,11 +13,11 @@ const forgetLastTap = () => {
 
 /**
  * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces the phone's
- * default behaviour. Also forgets where the user last tapped. Otherwise, a button that appears there would ignore taps
- * for a moment.
+ * default behaviour.
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
+    // The finger has moved to the back key, so buttons that appear where the user last tapped needn't ignore taps.
     forgetLastTap()
     onBackKey()
   }

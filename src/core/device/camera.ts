@@ -30,17 +30,16 @@ export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform
  */
 const hasMemoryToRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
-/**
- * Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. Doesn't use the
- * plugin's newer function, because that loses the photo if the phone closes the app while the camera is open.
- */
+/** Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. */
 const openCamera = async () => {
   const { Camera, CameraDirection, CameraResultType, CameraSource } = await import('@capacitor/camera')
+  // The plugin's newer function would lose the photo if the phone closes the app while the camera is open.
   const { webPath = '' } = await Camera.getPhoto({
     source: CameraSource.Camera,
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: photoQuality,
+    // Android 7 and older may run out of memory, so `uploadPhoto` rotates their photos later.
     correctOrientation: hasMemoryToRotatePhoto(),
   })
   return webPath
@@ -55,11 +54,7 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
-/**
- * Lets the user select a photo from the phone's library, and returns its address. Rejects if the user cancels, which
- * closes the screen. If the app can't read the library, the promise never resolves, so that the screen stays open and
- * the user can try again.
- */
+/** Lets the user select a photo from the phone's library, and returns its address. Rejects if the user cancels. */
 const openLibrary = async () => {
   const { FilePicker } = await import('@capawesome/capacitor-file-picker')
   try {
@@ -67,17 +62,16 @@ const openLibrary = async () => {
     return files[0]?.webPath ?? ''
   } catch (error) {
     if (hasUserCanceled(error)) throw error
+    // The app can't read the library. This promise never resolves, so the screen stays open for another attempt.
     return stayOnScreenWithoutLibrary()
   }
 }
 
-/**
- * Opens the phone's camera or photo library, and returns the address of the photo. Rejects if the user cancels. If the
- * phone closes the app in the meantime, the remembered screen gets the photo at the next start. If the phone never
- * answers, `isWaitingForPhone` stays true, so that the user can try again with the browser's file dialog.
- */
+/** Opens the phone's camera or photo library, and returns the address of the photo. Rejects if the user cancels. */
 const requestFromPhone = (source: PhotoSource) => {
+  // If the phone closes the app in the meantime, this screen gets the photo at the next start.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
+  // Stays true if the phone never answers. The next tap then opens the browser's file dialog instead.
   isWaitingForPhone = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
@@ -98,15 +92,14 @@ const Filesystem = registerPlugin<{ rmdir(folder: object): Promise<void> }>('Fil
  */
 const deleteCameraFiles = () => Filesystem.rmdir({ directory: 'EXTERNAL', path: 'Pictures', recursive: true })
 
-/**
- * Returns a photo from the phone's camera or library. Rejects if the user cancels. If the phone closed the app while
- * the user was adding a photo, returns that photo (`session.latePhoto`) instead of asking for a new one.
- */
+/** Returns a photo from the phone's camera or library. Rejects if the user cancels. */
 const getPhotoFromPhone = async (source: PhotoSource) => {
+  // If the phone closed the app while the user was adding a photo, use that photo instead of asking for a new one.
   const address = session.latePhoto || (await requestFromPhone(source))
   session.latePhoto = ''
   const response = await fetch(address)
   const photo = await response.blob()
+  // On Android 10 and older, other apps could read these files.
   if (source === 'camera') void deleteCameraFiles().catch(console.warn)
   return photo
 }
@@ -126,13 +119,11 @@ const addPhotoField = (source: PhotoSource) => {
   return field
 }
 
-/**
- * Lets the user select a photo in the browser's file dialog. With the source `camera`, mobile browsers open the camera
- * instead. Rejects if the user cancels. If the phone closes the app in the meantime, the photo is lost, and the app
- * says so at its next start.
- */
+/** Lets the user select a photo in the browser's file dialog. Rejects if the user cancels. */
 const getPhotoFromFileField = (source: PhotoSource) => {
+  // With the source `camera`, mobile browsers open the camera instead of the file dialog.
   const field = addPhotoField(source)
+  // If the phone closes the app in the meantime, the photo is lost, and the app says so at its next start.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
   const photo = new Promise<Blob>((resolve, reject) => {
     field.oncancel = reject

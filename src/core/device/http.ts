@@ -40,15 +40,15 @@ const phoneTimeouts = (idleTimeoutMs: number) => {
 const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
 
 /**
- * Sends a request with the phone's native HTTP client, and returns the data of the response. Follows redirects to
- * HTTPS. Uses the plugin of the main window (`window.parent`), so that the request continues when the user leaves the
- * screen. `options` are passed to the plugin.
+ * Sends a request with the phone's native HTTP client, and returns the data of the response. `options` are passed to
+ * the client's plugin.
  */
 export const sendNativeHttpRequest = async (
   address: string,
   idleTimeoutMs: number,
   options: object,
 ): Promise<unknown> => {
+  // The main window's plugin continues the request when the user leaves the screen.
   const { Capacitor } = window.parent as unknown as WindowWithPlugins
   const url = new URL(address, window.location.href)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
@@ -58,6 +58,7 @@ export const sendNativeHttpRequest = async (
   })
   if (status < 300) return data
   if (!isRedirectToHttps(status, url)) throw new Error(`${status}`)
+  // Phones don't follow redirects from HTTP to HTTPS by themselves.
   url.protocol = 'https:'
   return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
 }
@@ -85,13 +86,14 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
 
 /**
  * Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`.
- * The idle timer needn't be stopped, because aborting a finished request has no effect.
  */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
+  // The timer needn't be stopped, because aborting a finished request has no effect.
   const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
+  // Each piece of data restarts the timer.
   return withDataListener(response, idleTimer.restart).json()
 }
 

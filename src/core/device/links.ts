@@ -37,15 +37,15 @@ const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
 /** The app store's website, for browsers. They can't open addresses that begin with "market://". */
 const appStoreWebsite = 'https://play.google.com/store/apps/'
 
-/**
- * Opens the page where the user can update an app. Phones open "market://" addresses in the app store, and browsers
- * open them on its website. Other addresses open as web pages. Returns false if nothing has opened.
- */
+/** Opens the page where the user can update an app. Returns false if nothing has opened. */
 export const openAppStore = async (address: string): Promise<boolean> => {
   const pathInStore = address.match(appStoreAddress)?.[1]
+  // Addresses that don't begin with "market://" open as web pages.
   if (!pathInStore) return openExternalPage(address)
+  // Browsers can't open "market://" addresses, so they open the app store's website.
   if (!Capacitor.isNativePlatform()) return openExternalPage(appStoreWebsite + pathInStore)
   window.open(address, '_system')
+  // Phones without an app store report no error, so check whether the store has appeared.
   return isOtherAppOpening()
 }
 

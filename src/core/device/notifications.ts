@@ -75,13 +75,10 @@ const nextId = () => {
  */
 const isExactNotification = false
 
-/**
- * Converts a notification to the format of the phone's plugin. The app receives `extra` when the user taps the
- * notification. Android may report the same tap twice, so `extra.shown` identifies it. This text contains the time,
- * because each `id` is used again later.
- */
+/** Converts a notification to the format of the phone's plugin. */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
+  // Identifies the tap, because Android may report it twice. Contains the time, because each `id` is used again later.
   const tapId = `${id} ${Date.now()}`
   return {
     id,
@@ -89,6 +86,7 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
     body: text,
     largeBody: text,
     channelId: urgentChannelId,
+    // The app receives this object when the user taps the notification.
     extra: { ...tap, shown: tapId },
     isExactNotification,
   }
@@ -143,14 +141,15 @@ const waitForTapThatStartedApp = async () => {
 }
 
 /**
- * Calls `onTap` once for each tap on a notification, even if Android repeats the tap when it restarts the app. If a tap
- * has started the app, `onTap` receives it before the returned promise resolves.
+ * Calls `onTap` once for each tap on a notification. If a tap has started the app, `onTap` receives it before the
+ * returned promise resolves.
  */
 export const onNotificationTap = async (onTap: (target: string, action: string) => void): Promise<void> => {
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const tap: Record<string, string> = notification.extra ?? {}
     const { target = '', action = '' } = tap
     const tapId = readTapId(tap)
+    // When Android restarts the app, it may repeat an earlier tap.
     if (isHandledTap(tapId)) return
     rememberHandledTap(tapId)
     onTap(target, action)

@@ -40,18 +40,20 @@ const log = (text: string) => writeLog(logSection.general, text)
 
 /**
  * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, otherwise
- * "n". Always returns "y" in browsers, because they ask the user later. In the log, "/true" means that the app didn't
- * have to ask, and "ON" that the user has agreed.
+ * "n".
  */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)
   const module = await loadCameraModule()
   const isInBrowser = module === undefined
+  // Browsers ask the user themselves later, if necessary.
   const isGranted = isInBrowser || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isGranted) {
+    // "/true" means that the app didn't have to ask.
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
+  // "ON" if the user agrees, otherwise "OFF" or "ERROR".
   const answerForLog = await showPermissionPrompt(module, type)
   log(`Click ${nameInLog} : ${answerForLog}`)
   const hasUserAgreed = answerForLog === 'ON'

@@ -27,14 +27,14 @@ const readCoordinatesFromWebView = () =>
   )
 
 /**
- * Returns the phone's location as "latitude,longitude". If the plugin fails on a phone, for example because Google's
- * services are missing, tries again without the plugin. Rejects if the location isn't available or the user doesn't
+ * Returns the phone's location as "latitude,longitude". Rejects if the location isn't available or the user doesn't
  * allow it.
  */
 export const readCoordinates = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     const isDeniedOrTurnedOff = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
     if (isDeniedOrTurnedOff || !Capacitor.isNativePlatform()) throw reason
+    // Try again without the plugin, because it needs Google's services, which some phones don't have.
     return readCoordinatesFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`

@@ -20,26 +20,22 @@ interface BarcodeDetectorClass {
   getSupportedFormats: () => Promise<string[]>
 }
 
-/**
- * Creates the app's own QR code reader, for phones whose built-in reader is missing or doesn't work. The reader returns
- * undefined while the video has no picture yet, and throws an error if the picture contains no code.
- */
+/** Creates the app's own QR code reader, for phones whose built-in reader is missing or doesn't work. */
 const createAppReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
   return async video => {
     const { videoWidth: width, videoHeight: height } = video
+    // The width is 0 while the video has no picture yet.
     if (!context || !width) return undefined
     Object.assign(context.canvas, { width, height })
     context.drawImage(video, 0, 0)
+    // Throws an error if the picture contains no code.
     return decodeQR(context.getImageData(0, 0, width, height))
   }
 }
 
-/**
- * Creates a reader that uses the phone's built-in QR code reader. Returns undefined if the phone doesn't have one. If
- * reading a picture fails, the reader treats it as a picture without a code.
- */
+/** Creates a reader that uses the phone's built-in QR code reader. Returns undefined if the phone doesn't have one. */
 const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   if (!BarcodeDetector) return undefined
@@ -47,6 +43,7 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   if (!formats.includes('qr_code')) return undefined
   const detector = new BarcodeDetector({ formats: ['qr_code'] })
   return async video => {
+    // If reading a picture fails, treat it as a picture without a code.
     const [code] = await detector.detect(video).catch(() => [])
     return code?.rawValue
   }
@@ -59,18 +56,20 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a QR code reader that tries the phone's reader first. After `maxFramesWithoutCode` frames, it also tries the
- * app's reader, because some phones lack the service that the phone's reader needs.
+ * Returns a QR code reader that tries the phone's reader first, and after `maxFramesWithoutCode` frames also the app's
+ * reader.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
   let framesWithoutCode = 0
   return async video => {
+    // The video has no picture yet.
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined
     const text = await readWithPhone(video)
     if (text !== undefined) return text
     framesWithoutCode++
     if (framesWithoutCode <= maxFramesWithoutCode) return undefined
+    // Some phones lack the service that their own reader needs, so it never finds a code.
     readWithApp ??= await createAppReader()
     return readWithApp(video)
   }
@@ -121,6 +120,7 @@ export const startQRScanner = async (onText: (text: string) => void): Promise<()
   let isStopped = false
   const readNextFrame = async () => {
     if (isStopped) return
+    // Some readers throw an error if the picture contains no code.
     const text = await readFrame(video).catch(() => undefined)
     if (text && !isStopped) onText(text)
     requestAnimationFrame(readNextFrame)

@@ -36,15 +36,15 @@ const readPendingPhoto = (): PendingPhoto | undefined => {
 }
 
 /**
- * Stores that the current screen is waiting for a photo, because the phone may close the app in the meantime. The
- * screen's name follows the "?" in its address. `photoCanArriveAfterRestart` is true if the phone delivers the photo even
- * after a restart.
+ * Stores that the current screen is waiting for a photo, because the phone may close the app in the meantime.
+ * `photoCanArriveAfterRestart` is true if the phone delivers the photo even after a restart.
  */
 export const rememberScreenWaitingForPhoto = ({
   photoCanArriveAfterRestart,
 }: {
   photoCanArriveAfterRestart: boolean
 }): void => {
+  // The screen's name follows the "?" in its address.
   const screenName = window.location.search.slice(1)
   const pendingPhoto: StoredPendingPhoto = [screenName, currentScreenState(), photoCanArriveAfterRestart]
   userStorage.pendingPhoto = JSON.stringify(pendingPhoto)
@@ -80,13 +80,13 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
 
 /**
  * Waits for the photo that the user was adding when the phone closed the app, and then opens the screen that needs it.
- * The phone only delivers the photo the first time the app starts again, so the app forgets at once that the screen is
- * waiting.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
+  // Forget the screen at once, because the phone only delivers the photo the first time the app starts again.
   forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
     const address = findPhotoAddress(data)
+    // There is no address if the user closed the camera without taking a photo.
     if (address) reopenScreen(pendingPhoto, address)
   })
 }

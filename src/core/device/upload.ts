@@ -15,14 +15,15 @@ const freeMemory = (canvas: OffscreenCanvas) => {
 }
 
 /**
- * Converts a photo to a JPEG of low quality, so that the file is small. JPEGs can't be transparent, so transparent
- * areas get a background colour. Redrawing also applies the photo's rotation, and removes metadata, such as its
+ * Converts a photo to a JPEG of low quality, so that the file is small. Also removes metadata, such as the photo's
  * location.
  */
 const redraw = async (photo: Blob) => {
+  // This also applies the rotation that is stored in the photo's metadata.
   const image = await createImageBitmap(photo)
   const canvas = new OffscreenCanvas(image.width, image.height)
   const context = canvas.getContext('2d') as OffscreenCanvasRenderingContext2D
+  // JPEGs can't be transparent, so transparent areas get a background colour.
   context.fillStyle = background
   context.fillRect(0, 0, image.width, image.height)
   context.drawImage(image, 0, 0)
@@ -57,15 +58,13 @@ const minBytesPerMs = 5
 const rejectAfter = (timeoutMs: number) =>
   new Promise<never>((_, reject) => setTimeout(() => reject(new Error('The upload timed out.')), timeoutMs))
 
-/**
- * Uploads a photo with the phone's native HTTP client, and returns the response. Large photos get more time, so that
- * slow networks can finish. `rejectAfter` is needed because the phone's own timeout doesn't end an upload that is
- * stuck.
- */
+/** Uploads a photo with the phone's native HTTP client, and returns the response. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
+  // Large photos get more time, so that slow networks can finish.
   const slowestUploadMs = photo.size / minBytesPerMs
   const timeoutMs = defaultIdleTimeoutMs + slowestUploadMs
   const value = await toBase64(photo)
+  // Needed because the phone's own timeout doesn't end an upload that is stuck.
   const timeout = rejectAfter(timeoutMs)
   const response = sendNativeHttpRequest(address, timeoutMs, {
     method: 'POST',
@@ -76,15 +75,14 @@ const uploadNatively = async (address: string, photo: Blob, fileName: string) =>
   return Promise.race([response, timeout])
 }
 
-/**
- * Uploads a photo from the browser, and returns the response. Doesn't use `fetch`, because that can't report the
- * progress of an upload. The idle timer needn't be stopped, because aborting a finished upload has no effect.
- */
+/** Uploads a photo from the browser, and returns the response. */
 const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgress: ProgressListener) => {
   const form = new FormData()
   form.append('file', photo, fileName)
   return new Promise<unknown>((resolve, reject) => {
+    // `fetch` can't report the progress of an upload.
     const request = new XMLHttpRequest()
+    // The timer needn't be stopped, because aborting a finished upload has no effect.
     const idleTimer = startIdleTimer(defaultIdleTimeoutMs, () => request.abort())
     request.open('POST', address)
     request.upload.onprogress = ({ loaded, total }) => {
@@ -106,16 +104,14 @@ const uploadFromPage = (address: string, photo: Blob, fileName: string, onProgre
  */
 type ProgressListener = (sentPart: number) => void
 
-/**
- * Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1. On
- * phones, the progress is unknown, so `onProgress` receives 1 at the start, and the caller shows a spinner.
- */
+/** Uploads a photo as a small JPEG, and returns the response as a string. `onProgress` receives numbers from 0 to 1. */
 export const uploadPhoto = async (
   address: string,
   photo: Blob,
   onProgress: ProgressListener = () => {},
 ): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
+  // Phones don't report the progress. At 1, the caller shows a spinner.
   if (isPhone) onProgress(1)
   const jpeg = await redraw(photo)
   const fileName = `${makeid(20)}.jpg`

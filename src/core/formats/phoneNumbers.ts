@@ -15,12 +15,11 @@ interface CountryNumbers {
   trunkPrefix: '0' | ''
 }
 
-/**
- * Describes the phone numbers of the country in which the app was installed. The trunk prefix is the "0" at the
- * beginning of national numbers. Countries whose example number begins with another digit have none.
- */
+/** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
+  // The trunk prefix is the "0" at the beginning of national numbers. If there is no example, assume that the country
+  // uses it.
   const hasExampleWithoutZero = /^[1-9]/.test(example)
   return {
     dialCode: dialCode.replace(/\D/g, ''),
@@ -55,15 +54,13 @@ const isTooLongForNationalNumber = (digits: string) => {
   return digits.length > digitCount
 }
 
-/**
- * Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". Without "+", only the
- * length shows this, because a national number can also begin with "212". "+212" alone doesn't count, because the user
- * is still typing.
- */
+/** Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". */
 const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
+  // "+212" alone doesn't count, because the user is still typing. Without "+", only the length shows a dial code,
+  // because a national number can also begin with "212".
   return number.startsWith('+') ? hasDigitsAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
 }
 
@@ -131,10 +128,11 @@ export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} 
 
 /**
  * Returns a hint if the number seems too short, or else ''. This isn't an error, because some valid numbers are
- * shorter. Numbers with "+" get no hint, because the usual number of digits only applies to national numbers.
+ * shorter.
  */
 export const tooShortHint = (number: string): string => {
   const { digitCount = 0 } = countryNumbers()
+  // The usual number of digits doesn't apply to numbers with a dial code.
   if (!number || number.startsWith('+')) return ''
   return number.length < digitCount ? phoneDigitCountHint() : ''
 }

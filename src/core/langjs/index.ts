@@ -60,20 +60,18 @@ const toList = <List>(texts: Record<number, string>) => Object.values(texts) as 
  */
 export type TextGroup = 'none' | 'general' | 'all'
 
-/**
- * Loads the texts of a language into the variables that this file exports. The group `general` contains the texts that
- * nearly all screens need, such as `Lang_txt_G`. The group `all` also contains `Lang_txt` and `langCC`, the texts of
- * the screens in the shell.
- */
+/** Loads the texts of a language into the variables that this file exports. */
 export const loadTexts = async (language: string, textGroup: TextGroup): Promise<void> => {
   if (textGroup === 'none') return
   const files = forLanguage(textFiles, language)
   const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.shell() : undefined])
+  // The texts that nearly all screens need.
   Lang_txt_G = toList(general.Lang_txt_G)
   txt_sex_arry = general.txt_sex_arry
   txt_Months_arry = general.txt_Months_arry
   txt_Days_arry = general.txt_Days_arry
   if (!shell) return
+  // The texts of the screens in the shell, and the short labels for the kinds of accounts.
   Lang_txt = toList(shell.Lang_txt)
   langCC = shell.langCC
 }

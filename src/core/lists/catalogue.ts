@@ -29,16 +29,16 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
   return row({ title: name, text: showsDescription ? lineBreaksToHtml(description) : undefined, trailing: price })
 }
 
-/**
- * Returns a laboratory's products, with a card for each product class. Only renders the cards and products that the
- * user scrolls to. `renderPriceOrButton` returns what is displayed next to a product.
- */
+/** Returns a laboratory's products, with a card for each product class. */
 export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,
+  // Returns what is displayed next to a product, such as its price, or a button that requests the price.
   renderPriceOrButton: (product: CatalogueProduct, className: string) => unknown,
 ) =>
+  // Only renders the cards and products that the user scrolls to.
   lazyCardList(classes, ({ id, name: className }) => {
     const productsOfClass = products.filter(product => product.class === id)
     const renderProduct = (product: CatalogueProduct) => productRow(product, renderPriceOrButton(product, className))
+    // The style sheet expects the products directly after the heading, without wrapper elements.
     return card([classHeading(className), lazyCardList(productsOfClass, renderProduct, { withoutWrappers: true })])
   })

@@ -39,16 +39,14 @@ export const addAllLaboratoriesToSelect = async (): Promise<void> => {
 /** How long the list shows the newly selected laboratory before the screen reloads. */
 const delayBeforeReloadMs = 200
 
-/**
- * Returns a list of laboratories. When the user selects a laboratory, the screen reloads with its catalogue. At first,
- * the list only contains the selected laboratory, so that the screen appears quickly. `addAllLaboratoriesToSelect` adds
- * the others.
- */
+/** Returns a list of laboratories. When the user selects a laboratory, the screen reloads with its catalogue. */
 export const laboratorySelect = (
   id: string,
   laboratories: LaboratoryName[],
   selected?: LaboratoryName,
 ): TemplateResult => {
+  // At first, list only the selected laboratory, so that the screen appears quickly. `addAllLaboratoriesToSelect` adds
+  // the others.
   const others = areAllLaboratoriesListed ? laboratories.filter(laboratory => laboratory.id !== selected?.id) : []
   const options = selected ? [selected, ...others] : others
   return select({

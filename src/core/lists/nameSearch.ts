@@ -31,10 +31,7 @@ interface NameSearch<Row> {
   card: (row: Row) => TemplateResult
 }
 
-/**
- * Returns the parts of a screen that searches for people by name. `view` contains the search field and the results.
- * `statusIcon` is a spinner that the page header displays during a search.
- */
+/** Returns the parts of a screen that searches for people by name. */
 export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
@@ -89,6 +86,7 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
     },
     /** Returns the spinner that the page header displays during a search. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
+    /** Returns the search field, and the results below it. */
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>
         ${field({

@@ -45,12 +45,11 @@ const frameCount = 24
  */
 const frameMs = { gif: 80, webp: 40 }
 
-/**
- * Returns the frames of an animated picture. Shapes that turn are marked with `rotate(0 x y)` in the drawing, and each
- * frame replaces the 0 with another angle. A drawing without such shapes has a single frame.
- */
+/** Returns the frames of an animated picture, or a single frame if nothing in the drawing moves. */
 const animationFrames = (svg: string) => {
+  // Shapes that turn are marked with `rotate(0 x y)` in the drawing.
   if (!svg.includes('rotate(0 ')) return [svg]
+  // Each frame replaces the 0 with another angle.
   return Array.from({ length: frameCount }, (_, index) =>
     svg.replaceAll('rotate(0 ', `rotate(${(index * 360) / frameCount} `),
   )
@@ -151,12 +150,10 @@ const pictureAddresses = () =>
  */
 const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
 
-/**
- * Returns a script element that contains all icons as text. The function `icon` finds a single icon in this text.
- * Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
- */
+/** Returns a script element that contains all icons as text. The function `icon` finds a single icon in this text. */
 const iconsElement = (): HtmlTagDescriptor => ({
   tag: 'script',
+  // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
   attrs: { id: 'icons', type: 'image/svg+xml' },
   children: iconSheet(),
   injectTo: 'body',
@@ -172,18 +169,16 @@ const createAllPictures = () =>
     })),
   )
 
-/**
- * Returns a Vite plugin that adds all icons to `index.html`, and creates the app's pictures from SVG drawings. During
- * development, it creates a picture when the browser requests it. Otherwise, it creates all pictures when the app is
- * built.
- */
+/** Returns a Vite plugin that adds all icons to `index.html`, and creates the app's pictures from SVG drawings. */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
   config: () => pictureAddressSettings,
   transformIndexHtml: () => [iconsElement()],
+  // During development, creates each picture when the browser requests it.
   configureServer(server) {
     server.middlewares.use(sendRequestedPicture)
   },
+  // When the app is built, creates all pictures as files.
   async generateBundle() {
     for (const picture of await createAllPictures()) this.emitFile(picture)
   },

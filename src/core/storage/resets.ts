@@ -103,13 +103,14 @@ const clearAccountData = (): void => {
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Clears the data of the previous account or user when the user enters an account. Keeps the data if they enter the
- * same account again. The data in a browser window can be older than the data on the phone, so both are checked. If the
- * phone's data is cleared, so is the window's, even if it has no owner. Returns whether the phone's data was cleared.
+ * Called when the user enters an account. Clears the stored data of any other account or user, and returns whether the
+ * phone's data was cleared.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   const isPhoneDataOfOthers = belongsToOthers(persistent.dataOwner)
+  // The window's data can be older than the phone's, so check its owner, too. If the phone's data is cleared, also clear
+  // the window's, even if it has no owner.
   const isWindowDataOfOthers = isPhoneDataOfOthers || belongsToOthers(session.dataOwner)
   if (isPhoneDataOfOthers) clearAccountOnPhone()
   if (isWindowDataOfOthers) clearAccountInWindow()

@@ -17,13 +17,15 @@ const orderOfLastOpening = (storedCatalogue: string) => {
 const catalogueNameEnding = /_DataRETURNproduits_[^_]+$/
 
 /**
- * Makes room in `localStorage` by removing the catalogue that the user hasn't opened for the longest time. Catalogues
- * are only stored for use without a network. Returns false if no catalogue is stored.
+ * Makes room in `localStorage` by removing the catalogue that the user hasn't opened for the longest time. Returns
+ * false if no catalogue is stored.
  */
 const removeOldestCatalogue = () => {
   const [oldest] = Object.keys(localStorage)
     .filter(storedName => catalogueNameEnding.test(storedName))
+    // The catalogue that was opened longest ago comes first.
     .sort((a, b) => orderOfLastOpening(a) - orderOfLastOpening(b))
+  // Catalogues are only stored for use without a network, so the app can do without them.
   if (oldest) localStorage.removeItem(oldest)
   return oldest !== undefined
 }

@@ -41,15 +41,14 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
-/**
- * Returns the error of the last amount that the user typed into this field, or undefined if there is none. The field
- * cuts off excess digits, so `validate` only checks the rest. If that is valid, the error explains the missing digits.
- */
+/** Returns the error of the last amount that the user typed into this field, or undefined if there is none. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
+  // The field cuts off excess digits, so `validate` only checks the rest.
   const shortenedAmount = typedAmount.slice(0, maxDigits)
   const error = validate?.(shortenedAmount)
   if (error !== undefined) return error
+  // If the rest is valid, explain why digits are missing.
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
@@ -84,10 +83,7 @@ const displayedText = (id: string, value: string, maxDigits: number) => {
   return isZeroOrMissing(value) ? '' : formatAmount(value)
 }
 
-/**
- * Returns a text field for a price. While the user types, the field keeps the decimals, but `onInput` receives the
- * rounded amount. When the user leaves the field, the displayed amount is rounded, too.
- */
+/** Returns a text field for a price. Users can type decimals, but `onInput` receives the rounded amount. */
 export const amountField = ({
   value,
   onInput,

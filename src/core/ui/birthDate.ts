@@ -85,16 +85,15 @@ interface SexOptions {
   disabled?: boolean
 }
 
-/**
- * Returns a list for selecting a person's sex. Until the user selects an option, the list shows the saved sex. New
- * accounts have none, so their list shows the word "Sex" instead, and needs no visible label above it.
- */
+/** Returns a list for selecting a person's sex. */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
   const isNewAccount = savedText === undefined
   return select({
     ...options,
+    // Shows the saved sex until the user selects an option. It isn't the value, because the options may not contain it.
     placeholder: savedText ?? label,
+    // For new accounts, the placeholder is the word "Sex", so only screen readers need the label.
     label: isNewAccount ? hiddenLabel(label) : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })

@@ -131,11 +131,7 @@ interface ButtonWithStatusOptions extends ButtonOptions {
   afterOutcome?: Partial<Record<Outcome, () => void>>
 }
 
-/**
- * Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. `afterOutcome`
- * contains functions to call after certain outcomes, usually to open the next screen. Otherwise, the user can tap the
- * button again.
- */
+/** Returns a button that runs an action, and shows whether it is in progress, done, refused or failed. */
 export const buttonWithStatus = (
   label: string | TemplateResult,
   action: Action,
@@ -148,6 +144,7 @@ export const buttonWithStatus = (
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
     const openNextScreen = outcome && afterOutcome[outcome]
+    // The button stays busy until the next screen opens, so that the user can't tap it again.
     if (openNextScreen) openNextScreen()
     else endBusyState(control)
   }
@@ -173,7 +170,7 @@ interface SwitchWithStatusOptions {
 
 /**
  * Returns a switch that requests a change when the user taps it. The switch only moves when `onDone` redraws the screen
- * with the new `isOn`. If the action ends without an outcome, nothing has changed, so `onDone` isn't called.
+ * with the new `isOn`.
  */
 export const switchWithStatus = ({
   id,
@@ -190,6 +187,7 @@ export const switchWithStatus = ({
     const control = currentTarget as Element
     const outcome = await runAndShowOutcome(control, action, hasWhiteIcons)
     endBusyState(control)
+    // Without an outcome, nothing has changed.
     if (outcome) onDone(outcome)
   }
   return html`

@@ -25,29 +25,28 @@ const findHeadingOfScreen = () => {
 
 /**
  * Returns the focus to the element that had it before the dialog opened, or to the heading of the screen if that
- * element is gone. Does nothing if another element already has the focus, for example in a second dialog.
+ * element is gone.
  */
 const restoreFocus = (previousElement: Element | null) => {
+  // Do nothing if another element already has the focus, for example in a second dialog.
   if (isOnOpenScreen(findFocusedElement())) return
   const target = isOnOpenScreen(previousElement) ? previousElement : findHeadingOfScreen()
   if (target) moveFocusTo(target)
 }
 
-/**
- * Calls `dismissDialog` when the user presses Escape, which closes the dialog unless it has to stay open. Prevents the
- * browser's own handling, because that closes any dialog when the user presses Escape twice. Also stops the event,
- * because Escape is the back key in browsers, and would close the screen, too.
- */
+/** Closes a dialog when the user presses Escape, unless the dialog has to stay open. */
 const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return
+  // Browsers close any dialog when the user presses Escape twice, even if it has to stay open.
   event.preventDefault()
+  // Escape is the back key in browsers, so it would close the screen, too.
   event.stopPropagation()
   dismissDialog(dialog)
 }
 
 /**
  * Opens a modal dialog over a document, by default the current one. When the dialog closes, it is removed, and the
- * focus returns to where it was. Escape only closes the dialog, not the screen behind it.
+ * focus returns to where it was.
  */
 export const openDialog = (dialog: HTMLDialogElement, documentToCover = document): void => {
   const previousElement = findFocusedElement()
@@ -55,6 +54,7 @@ export const openDialog = (dialog: HTMLDialogElement, documentToCover = document
     dialog.remove()
     restoreFocus(previousElement)
   })
+  // Escape only closes the dialog, not the screen behind it.
   dialog.addEventListener('keydown', event => closeWithEscape(event, dialog))
   documentToCover.body.append(dialog)
   dialog.showModal()

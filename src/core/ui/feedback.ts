@@ -89,17 +89,18 @@ interface NoticeOptions {
 }
 
 /**
- * Returns a notice in a coloured box. When it appears, screen readers read red notices at once (`role="alert"`), and
- * other notices after their current text (`liveText`). If the notice needs attention, the attribute `data-first` keeps
- * advertisements from opening over it.
+ * Returns a notice in a coloured box. The attribute `data-first` keeps advertisements from opening over notices that
+ * need attention.
  */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ): TemplateResult => {
+  // When a red notice appears, screen readers interrupt what they are reading (`role="alert"`).
   const isReadAtOnce = tone === 'red'
   const role = isReadAtOnce ? 'alert' : nothing
+  // Screen readers only read other notices after their current text.
   const readAfterCurrentText = isReadAtOnce ? nothing : liveText()
   return html`
     <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${readAfterCurrentText}>

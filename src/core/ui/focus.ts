@@ -44,30 +44,29 @@ export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /**
- * Uses the heading as the title of the window, and of the frame around the screen. If the heading has the focus,
- * announces only its new part, because screen readers have already read the rest. When "Orders" becomes "Orders of
- * May", they read "of May".
+ * Uses the heading of a screen as the title of the window. If the heading has the focus, screen readers read its new
+ * part.
  */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
   const previousTitle = document.title
   if (!title || title === previousTitle) return
   document.title = title
+  // If the screen is in a frame, also update the main window and the title of the frame.
   window.parent.document.title = title
   window.frameElement?.setAttribute('title', title)
+  // When "Orders" becomes "Orders of May", only announce "of May", because screen readers have already read the rest.
   const unreadText = title.replace(previousTitle, '')
   if (heading === document.activeElement) announce(unreadText)
 }
 
-/**
- * Moves the focus to the heading of a new screen, unless the user has already moved it, or a dialog is open in the main
- * window (`window.parent`), such as an advertisement. Announcements begin afterwards, because moving the focus would
- * interrupt them.
- */
+/** Moves the focus to the heading of a new screen, unless the user has already moved it, or a dialog is open. */
 const startAtHeading = (heading: HTMLElement) => {
+  // Dialogs such as advertisements open in the main window, outside the frame of the screen.
   const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
   if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
+  // Announcements had to wait for this, because moving the focus would interrupt them.
   allowScreenReaderAnnouncements()
 }
 
@@ -93,13 +92,12 @@ const maxAnnouncementDelayMs = 2000
 /** Calls a function when the browser has painted the next frame. */
 const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => setTimeout(callback))
 
-/**
- * Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. Also
- * allows announcements after `maxAnnouncementDelayMs`, in case the screen has no heading.
- */
+/** Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. */
 export const focusHeading = (page: HTMLElement): void => {
+  // Stays true until a heading is visible, which may only be after a later render.
   shouldFocusHeading = true
   runAfterNextPaint(() => updateTitleAndInitialFocus(page))
+  // Announcements normally wait until the heading has the focus, but some screens have no heading.
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
@@ -156,12 +154,10 @@ const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) =>
   return next
 }
 
-/**
- * If an element was removed, returns the nearest readable element before it, such as the row above a deleted row.
- * Otherwise, returns undefined, so that the search continues further down the page.
- */
+/** If an element was removed, returns the nearest readable element before it, such as the row above a deleted row. */
 const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) => {
   const wasRemoved = !canTakeFocus(element)
+  // If the element is still there, return undefined, so that the search continues further down the page.
   return wasRemoved ? previousSiblings.find(isReadable) : undefined
 }
 
@@ -205,13 +201,15 @@ const replaceFocus = (page: HTMLElement, formerPlaces: FormerPlace[]) => {
 
 /**
  * Draws a page. If this removes the focused element, moves the focus to the next element, so that keyboard and screen
- * reader users needn't start at the top again. On a new screen, the heading gets the focus.
+ * reader users needn't start at the top again.
  */
 export const drawKeepingFocus = (page: HTMLElement, draw: () => void): void => {
   const focused = document.activeElement
+  // Remember where the focused element is, because its place can't be found once it is removed.
   const placesBeforeDrawing = focused && page.contains(focused) ? placesAround(focused, page) : []
   draw()
   const isFocusLost = focused && placesBeforeDrawing.length > 0 && !canTakeFocus(focused)
   if (isFocusLost) replaceFocus(page, placesBeforeDrawing)
+  // On a new screen, the heading gets the focus.
   updateTitleAndInitialFocus(page)
 }

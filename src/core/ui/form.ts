@@ -53,14 +53,13 @@ export interface FieldOptions {
   hidden?: boolean
 }
 
-/**
- * Returns the position of the caret after the screen has corrected a text. If only the text after the caret has
- * changed, the caret stays: "12|3a" becomes "12|3". Otherwise, it keeps its distance from the end: "12a|34" becomes
- * "12|34". Digits that became Latin don't count as a change.
- */
+/** Returns the position of the caret after the screen has corrected a text. */
 const movedCaret = (caret: number, previousText: string, text: string) => {
+  // Digits that became Latin don't count as a change.
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
+  // If only the text after the caret has changed, the caret stays: "12|3a" becomes "12|3".
   const isSameBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
+  // Otherwise, the caret keeps its distance from the end: "12a|34" becomes "12|34".
   const lengthAfterCaret = previousText.length - caret
   return isSameBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
 }
@@ -112,39 +111,34 @@ const textToRender = ({ id, value, onInput }: FieldOptions) => {
 /** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/**
- * Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`, with Latin
- * digits in numbers. While the keyboard is composing a word, `composingInput` keeps the screen from changing the text.
- * The `compositionend` event has no `isComposing`, so it clears `composingInput` and calls `onInput` again.
- */
+/** Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`. */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
+  // While the keyboard is composing a word, `composingInput` keeps the screen from changing the text. The
+  // `compositionend` event has no `isComposing`, so the screen can then correct the text.
   composingInput = (event as InputEvent).isComposing ? input : undefined
+  // Numbers can be typed with Arabic digits, but are passed on with Latin ones.
   options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
 }
 
-/**
- * Returns a text field with several lines. `describedBy` is the id of the hint or error below it. `onInput` is called
- * again when the keyboard has finished composing a word (`compositionend`).
- */
+/** Returns a text field with several lines. `describedBy` is the id of the hint or error below it. */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
+  // Also called on `compositionend`, because the screen can't correct a word while the keyboard is composing it.
   const onInput = inputListener(options)
   return html`<textarea id=${id} rows="4" dir=${dir} .value=${textToRender(options)} placeholder=${placeholder}
         maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
 }
 
-/**
- * Returns a text field with a single line. `describedBy` is the id of the hint or error below it. `onInput` is called
- * again when the keyboard has finished composing a word (`compositionend`).
- */
+/** Returns a text field with a single line. `describedBy` is the id of the hint or error below it. */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   const invalid = options.error ? 'true' : nothing
+  // Also called on `compositionend`, because the screen can't correct a word while the keyboard is composing it.
   const onInput = inputListener(options)
   return html`<input id=${id} type=${type} dir=${dir} .value=${textToRender(options)}
         placeholder=${placeholder} inputmode=${inputmode}
@@ -154,15 +148,13 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
 }
 
-/**
- * Returns a text field with its label, and with a hint or an error below it. When the field is full, the hint ends with
- * the maximum length, such as "100 / 100". The length of numbers isn't limited, so that users can paste them with
- * spaces.
- */
+/** Returns a text field with its label, and with a hint or an error below it. */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
+  // The length of numbers isn't limited, so that users can paste them with spaces.
   const maxlength = isNumeric(options) ? undefined : options.maxlength
   const isFull = maxlength && value.length >= maxlength
+  // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
   const hint = isFull ? html`${options.hint || nothing} ${maxlength} / ${maxlength}` : options.hint
   const describedBy = hint || error ? noteId(id) : nothing
   const input = options.multiline ? textArea : textInput
@@ -203,46 +195,41 @@ const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
 }
 
-/**
- * Handles the `change` event of a control with options. Postpones the event while the user only moves through the
- * options with the keyboard. Otherwise, calls `onChange`, and clears `postponedChange`, so that it isn't sent again.
- */
+/** Handles the `change` event of a control with options. Calls `onChange` once the user has decided on an option. */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
+  // The user is still moving through the options with the keyboard.
   if (isBrowsingOptions) return postponeChange(event)
+  // Drop an earlier event, which would otherwise be sent again when the focus leaves the control.
   postponedChange = undefined
   onChange()
 }
 
-/**
- * Whether a key confirms the current option. All other keys only move through the options. Tab confirms the option
- * before the focus moves, so that the focus can move to a field that the option adds to the form.
- */
+/** Whether a key confirms the current option. All other keys only move through the options. */
 const isDecidingKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
+  // Tab confirms the option before the focus moves, because the option may add the field that gets the focus next.
   return key === 'Enter' || key === 'Tab' || selectsRadioButton
 }
 
-/**
- * Postpones the `change` event that the current key press is about to cause. Browsers send this event before they run
- * the timer. After the timer, changes take effect at once again, for example when the user taps an option.
- */
+/** Postpones the `change` event that the current key press is about to cause. */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
+  // Browsers send the `change` event before they run this timer. Later changes, such as a tap on an option, take effect
+  // at once.
   setTimeout(() => {
     isBrowsingOptions = false
   })
 }
 
-/**
- * Called when the user presses a key in a control with options. Most keys only move to another option, so the screen
- * doesn't react yet. Keys such as Enter and Tab confirm the current option, so the screen reacts to it now.
- */
+/** Handles a key press in a control with options. The screen only reacts to the option that the user confirms. */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isDecidingKey(event)) {
+    // Keys such as Enter and Tab confirm the current option, so the screen reacts to it now.
     isBrowsingOptions = false
     applyPostponedChange()
   } else {
+    // Most keys only move to another option, so the screen doesn't react yet.
     postponeChangeByThisKey()
   }
 }
@@ -276,12 +263,11 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
   return isControlled ? live(isSelected) : isSelected
 }
 
-/**
- * Returns a list from which the user selects one option. A tap calls `onChange` at once. Arrow keys and letters only
- * move through the options until the user presses Enter or leaves the list.
- */
+/** Returns a list from which the user selects one option. */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
+  // A tap calls `onChange` at once. Arrow keys and letters only move through the options until the user presses Enter
+  // or leaves the list.
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
   const placeholderOption =
@@ -318,9 +304,8 @@ interface SegmentedControlOptions<Value extends string> {
 }
 
 /**
- * Returns two to four short options side by side, of which the user selects one. A tap calls `onChange` at once. Arrow
- * keys only move through the options until the user presses Enter (`handleOptionKey`) or leaves the control
- * (`applyChangeWhenLeaving`).
+ * Returns two to four short options side by side, of which the user selects one. Arrow keys only move through the
+ * options until the user presses Enter or leaves the control.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -374,14 +359,12 @@ const scheduleScrollToNewField = () => {
   })
 }
 
-/**
- * Returns a listener that passes the new state of a checkbox to `onChange`. If the user's tap adds a field to the form,
- * scrolls to that field. Doesn't scroll when the app restores unsaved input, so that the notice at the top stays
- * visible.
- */
+/** Returns a listener that passes the new state of a checkbox to `onChange`. */
 const checkboxListener =
   (onChange: CheckboxOptions['onChange']) =>
   ({ target, isTrusted: isFromUser }: Event) => {
+    // If the user's tap adds a field to the form, scroll there. Don't scroll when the app restores unsaved input, so
+    // that the notice at the top stays visible.
     if (isFromUser) scheduleScrollToNewField()
     onChange?.((target as HTMLInputElement).checked)
   }

@@ -58,15 +58,14 @@ export const iconButton = (
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-/**
- * Passes the footer's height to the style sheet, which moves a footer that is too tall for the screen to the end of the
- * page. If the focus is in the footer, also scrolls there whenever the height changes.
- */
+/** Passes the footer's height to the style sheet whenever it changes. */
 const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
   const onResize = () => {
+    // The style sheet moves a footer that is too tall for the screen to the end of the page.
     footer.style.setProperty('--height', `${footer.clientHeight}px`)
     const hasFocus = footer.matches(':focus-within')
+    // If the focus is in the footer, keep the footer in view.
     if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
   }
   new ResizeObserver(onResize).observe(footer)
@@ -159,12 +158,13 @@ const rowTexts = (title: unknown, text: unknown) => {
 }
 
 /**
- * Returns a row of a card or list. The row can show an icon, picture or avatar, a title with a text below it, and for
- * example a price at the end. With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
+ * Returns a row of a card or list: a title, and optionally a picture before it, a text below it, and for example a
+ * price at the end.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
   const texts = rowTexts(title, text)
+  // With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`

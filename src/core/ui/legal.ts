@@ -34,7 +34,7 @@ export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
 
 /**
  * Returns the two checkboxes with which the user accepts the privacy policy (`pp`) and the general terms (`cg`). Calls
- * `onChange` after each tap. `hasAcceptedTerms` then returns whether both are checked.
+ * `onChange` after each tap.
  */
 export const consentCheckboxes = (onChange: () => void): TemplateResult => {
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
@@ -43,6 +43,7 @@ export const consentCheckboxes = (onChange: () => void): TemplateResult => {
       label: html`${Lang_txt_G[txtG.acceptDocument]}${link}`,
       checked: accepted[id],
       onChange: checked => {
+        // Once both are checked, `hasAcceptedTerms` returns true.
         accepted[id] = checked
         onChange()
       },

@@ -47,16 +47,14 @@ const wasJustRead = (text: string) => lastReadText.includes(text)
 /** Returns the open dialog, if there is one. Dialogs are removed when they close. */
 const findOpenDialog = (page: Document) => page.querySelector('dialog')
 
-/**
- * Makes screen readers read a text now, unless it is out of date or has just been read. If a dialog is open, waits
- * until it closes, because screen readers ignore everything outside the dialog.
- */
+/** Makes screen readers read a text now, unless it is out of date or has just been read. */
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
   const isOutdated = options.isStillTrue?.() === false
   if (!liveRegion || isOutdated || wasJustRead(text)) return
   const openDialog = findOpenDialog(page)
+  // Wait until the dialog closes, because screen readers ignore everything outside it.
   if (openDialog) {
     openDialog.addEventListener('close', () => announce(text, options))
     return
@@ -111,16 +109,15 @@ export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
-/**
- * Whether a new text has to be announced. That isn't necessary if the focus has just moved to its field, because screen
- * readers read both together. An error can also wait if the focus has moved to another field with an error.
- */
+/** Whether a new text has to be announced, because screen readers won't read it together with a field. */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
+  // Screen readers only read the text below a field when the field gets the focus.
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
   if (isReadWithField) return false
+  // An error can wait if the focus has moved to another field with an error, which the user corrects first.
   return !isReadLater(note, focusedField)
 }
 

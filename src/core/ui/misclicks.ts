@@ -78,12 +78,10 @@ const measureControls = (): MeasuredControl[] => {
     .filter(isOnScreen)
 }
 
-/**
- * Measures the controls, to compare them with those after the next change on the screen. Also called when users scroll,
- * turn the phone or open the keyboard, so that the controls that move then aren't blocked.
- */
+/** Measures the controls, to compare them with those after the next change on the screen. */
 const updateMeasuredControls = () => {
   measuredControls = measureControls()
+  // The new positions include what the user has scrolled so far.
   hasScrolled = false
 }
 
@@ -145,13 +143,9 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
 const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
   control.element === previous.element && control.label === previous.label
 
-/**
- * Whether the user could tap a control by mistake. This is likely if the control has just appeared or moved
- * - under their finger (at `lastTap`),
- * - to the place of another control, or
- * - in a dialog, which may open unexpectedly.
- */
+/** Whether the user could tap a control by mistake, because it has just appeared or moved. */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
+  // The user's finger is probably still where they last tapped.
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
   // If the finger isn't on the control, a tap is expected at the control's centre.
   const expectedTap = isUnderFinger ? lastTap : control.centre
@@ -159,19 +153,23 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
   const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
   if (wasThereBefore) return false
 
+  // The user may have wanted to tap the control that was there before.
   const hasReplacedAnother = previousControlsThere.length > 0
+  // Dialogs can open unexpectedly.
   const isInDialog = control.element.closest('dialog') !== null
   return isUnderFinger || hasReplacedAnother || isInDialog
 }
 
 /**
  * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
- * change on the screen. While users scroll, no controls are blocked, because users see them move.
+ * change on the screen.
  */
 const blockMovedControls = () => {
+  // Keep these two values, because `updateMeasuredControls` replaces them.
   const previousControls = measuredControls
   const hasScrolledSinceMeasuring = hasScrolled
   updateMeasuredControls()
+  // While users scroll, they see the controls move, so none are blocked.
   if (hasScrolledSinceMeasuring) return
   const lastTap = readLastTap()
   for (const control of measuredControls) {
@@ -219,31 +217,28 @@ const isBlockedClick = (event: MouseEvent) =>
 const clickedPoint = (event: MouseEvent): Point =>
   isFromKeyboard(event) ? measure(event.target as Element).centre : event
 
-/**
- * Ignores clicks on blocked controls. These have just appeared or moved, so the user probably meant what was there
- * before. Stores the position of all other clicks, because a control that appears there next has to be blocked.
- */
+/** Ignores clicks on blocked controls, and stores the position of all other clicks. */
 const onClick = (event: MouseEvent) => {
   const isFromScript = !event.isTrusted
   if (isFromScript) return
+  // The control has just appeared or moved, so the user probably meant what was there before.
   if (isBlockedClick(event)) {
     event.preventDefault()
     event.stopImmediatePropagation()
   } else {
+    // If another control appears at this position next, it has to be blocked.
     saveLastTap(clickedPoint(event))
   }
 }
 
-/**
- * Sets `hasScrolled` when the user scrolls. When the scrolling has ended, `updateMeasuredControls` measures the
- * controls in their new places, and resets `hasScrolled`. WebViews before 114 have no `scrollend` event, so a timer
- * also calls `updateMeasuredControls`.
- */
+/** Measures the controls again when the user has scrolled. */
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
+    // Keeps the controls from being blocked, because users see them move while they scroll.
     hasScrolled = true
     clearTimeout(scrollEndTimer)
+    // WebViews before 114 have no `scrollend` event, so a timer also notices the end.
     scrollEndTimer = setTimeout(updateMeasuredControls, 100)
   }
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
@@ -255,15 +250,18 @@ const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
  * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts. When the user scrolls or resizes the window, the controls are only measured again,
- * because users then expect them to move.
+ * once, when a screen starts.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
+  // When the user types, their finger is no longer where they last tapped.
   window.addEventListener('keydown', forgetLastTap)
 
+  // When users scroll, turn the phone or open the keyboard, only measure the controls again, because users expect them
+  // to move.
   observeScrolling()
   window.addEventListener('resize', updateMeasuredControls, true)
+  // Other changes can move controls unexpectedly, so the moved controls are blocked.
   window.addEventListener(listPartRendered, blockMovedControls, true)
   new MutationObserver(blockMovedControls).observe(document.body, {
     subtree: true,

@@ -119,15 +119,13 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 /** Whether this is the address of a photo. The servers send "vide" if there is no photo. */
 const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
 
-/**
- * Returns the photos of an item side by side, followed by `extraSlides`, such as a video. Shows thumbnails if there are
- * several slides, and a placeholder if there are none. Also loads the photo viewer, so that a tapped photo opens at
- * once.
- */
+/** Returns a gallery of an item's photos, followed by `extraSlides`, such as a video. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
+  // Load the photo viewer now, so that a tapped photo opens at once.
   preloadViewer()
   const photos = pictures
     .filter(isPhotoAddress)
+    // Screen readers announce the name. It contains a number if there are several photos.
     .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
   const hasPhotos = photos.length > 0
   const slideCount = photos.length + extraSlides.length

@@ -56,11 +56,9 @@ const popups = {
     }),
 }
 
-/**
- * Creates a popup without opening it. `kind` is a name from the platform's documentation, such as `tmp1` for a warning.
- * The popup's message is still empty: `showMessage` adds it. Returns undefined for an unknown kind.
- */
+/** Creates a popup whose message is still empty, without opening it. Returns undefined for an unknown kind. */
 const createPopup = (kind: string): HTMLDialogElement | undefined => {
+  // The kinds have the names from the platform's documentation, such as `tmp1` for a warning.
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()
   render(popups[kind as keyof typeof popups](), fragment)
@@ -73,7 +71,7 @@ interface MessageOptions {
    * opens the next screen.
    */
   closesOnTap?: boolean
-  /** The document that the popup covers, by default the current screen. */
+  /** The document to cover, such as the screen below the shell's header. By default, the current screen. */
   documentToCover?: Document
 }
 
@@ -88,11 +86,7 @@ type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 /** Keeps the popup open when the user presses the back key. */
 const keepOpen = (event: Event) => event.preventDefault()
 
-/**
- * Opens a popup with a text. `popupId` determines which title or picture is above the text. The popup stays until the
- * app opens another screen, unless `closesOnTap` is true. By default, it covers the current screen. With
- * `documentToCover`, it covers another document, such as the screen below the shell's header.
- */
+/** Opens a popup with a text. `popupId` determines which title or picture is above the text. */
 export const showMessage = (
   popupId: MessagePopupId,
   text: string,
@@ -105,8 +99,10 @@ export const showMessage = (
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
+    // The popup stays until the app opens another screen.
     popup.oncancel = keepOpen
   }
+  // Without `documentToCover`, the popup covers the current screen.
   openDialog(popup, documentToCover)
 }
 

@@ -4,12 +4,10 @@
 /** Whether a text contains a word. Screen readers needn't change the voice for numbers, units or single letters. */
 const hasWord = (text: string) => /\p{L}{3}/u.test(text)
 
-/**
- * Marks texts in Arabic script as Arabic, and texts in Latin script as the app's language, or as French in the Arabic
- * app. Only changes elements whose language doesn't match the script of their text.
- */
+/** Sets the language of each text by its script, so that screen readers use the right voice. */
 const markForeignTexts = () => {
   const appLanguage = document.documentElement.lang
+  // In the Arabic app, texts in Latin script count as French.
   const languageOfLatinTexts = appLanguage === 'ar' ? 'fr' : appLanguage
   const texts = document.createTreeWalker(document.getElementById('AllPage') as Element, NodeFilter.SHOW_TEXT)
   while (texts.nextNode()) {
@@ -18,6 +16,7 @@ const markForeignTexts = () => {
     if (!hasWord(data)) continue
     const isArabic = /[ء-ي]/.test(data)
     const isMarkedAsArabic = element.closest<HTMLElement>('[lang]')?.lang === 'ar'
+    // Only change elements whose language doesn't match the script of their text.
     if (isArabic !== isMarkedAsArabic) element.lang = isArabic ? 'ar' : languageOfLatinTexts
   }
 }

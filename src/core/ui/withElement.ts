@@ -5,10 +5,10 @@ type ElementCallback = (element: Element) => void
 
 /**
  * A lit-html directive that passes an element to a function: `<p ${withElement(callback)}>`. Calls the function before
- * a new element is inserted into the page, and again whenever a different function is passed. Smaller than lit-html's
- * `ref`, which also reports removed elements.
+ * a new element is inserted into the page, and again whenever a different function is passed.
  */
 export const withElement = directive(
+  // Smaller than lit-html's `ref`, which also reports removed elements.
   class extends Directive {
     private lastCallback?: ElementCallback
 

@@ -102,16 +102,14 @@ export const signInCodes = {
   suspended: '1151',
 } as const
 
-/**
- * Signs the user in and returns their accounts. The servers return the same `token` each time, because the app repeats
- * this request, and may use an earlier response. `loggedOut` is "ON" if the user has just left an account, so that the
- * servers don't open this account again.
- */
+/** Signs the user in and returns their accounts. */
 export const CompteUser_Login = signsIn(
   'RD',
   'CompteUser_Login',
+  // `loggedOut` is "ON" if the user has just left an account, so that the servers don't open this account again.
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
   {
+    /** The same each time, because the app repeats this request, and may use an earlier response. */
     token: text,
     defaultLink: accountAccess,
     accountToken: text,
@@ -169,14 +167,13 @@ const accountDescription = separatedTexts(
 
 export const accountCreatedCode = '1160'
 
-/**
- * Creates an account. For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
- * The returned `token` is the change token of both the account and the user's access to it.
- */
+/** Creates an account. */
 export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
+  // For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
+  // `token` is the change token of both the account and the user's access to it.
   { account: separatedTexts('<_>', 'id', 'ActiveCompte', 'token') },
 )
 

@@ -125,17 +125,12 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
-/**
- * Returns the requests for one kind of ad: to find and report ads, and to create and manage the user's own ads. The
- * properties have the names that the servers use. `myarticle` stands for the account's own ads, and `RD3` for requests
- * that are sent with the user's session.
- *
- * `autoDell` and `autoTimeDell` are settings from `adsConfigCodec`: how long ads are kept. The app sends them back
- * unchanged.
- */
+/** Returns the requests for one kind of ad: to find and report ads, and to create and manage the user's own ads. */
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
+  // The requests keep the servers' names, in which `myarticle` stands for the account's own ads. `RD3` marks requests
+  // that are sent with the user's session.
   return {
     ...defineItemRequests(name),
     /**
@@ -145,6 +140,8 @@ const adVerbs = (kind: AdKind) => {
     list: reads(
       'RD3',
       `${name}_list`,
+      // `autoDell` and `autoTimeDell` (below) are settings from `adsConfigCodec`: how long ads are kept. The app sends
+      // them back unchanged.
       { offset: text, anchor: text, autoDell: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),

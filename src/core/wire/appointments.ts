@@ -35,19 +35,18 @@ export const appointmentAccountCodes = {
   notLinked: '1182',
 } as const
 
-/**
- * Fetches the account that is linked to the practice: its id, and the numbers of appointments, booking requests,
- * comments and connected devices. If no account is linked, `infodata` lists the accounts that may belong to the
- * practice.
- */
+/** Fetches the account of the appointment service that is linked to the practice. */
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',
   { ...accountAndLanguage, name: text },
   {
+    /** The numbers of appointments, booking requests, comments and connected devices. */
     counts: separatedTexts('<_>', 'appointmentlist', 'appointmentswaiting', 'comments', 'connecteddevices'),
+    /** The id of the linked account. */
     account: text,
   },
+  // If no account is linked, `infodata` lists the accounts that may belong to the practice.
   plain(list('<__>', separatedTexts('<_>', 'id', 'name', 'city', 'district'))),
 )
 
@@ -56,17 +55,15 @@ export const linkAccountCodes = {
   failed: '1185',
 } as const
 
-/**
- * Links the practice to an account of the appointment service. For an existing account, `serviceAccountId` is its id,
- * and the following fields are "vide". For a new account, `serviceAccountId` is "new", and the following fields contain
- * the account's data.
- */
+/** Links the practice to an existing or a new account of the appointment service. */
 export const RENDEZVOUS_selectcompte = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
   {
     practiceId: text,
+    /** The id of the existing account, or "new". */
     serviceAccountId: text,
+    // The name, kind and city of a new account. For an existing account, they are "vide".
     name: text,
     kind: text,
     city: text,

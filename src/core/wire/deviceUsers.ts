@@ -55,15 +55,14 @@ export const pinCodes = {
   locked: '1157',
 } as const
 
-/**
- * Checks a user's PIN. If the PIN is locked, `wait` is the number of hours until it is unlocked. To find a hidden user,
- * the app tries the entered PIN for all hidden users of the phone, so the servers must not lock users who have a
- * different PIN.
- */
+/** Checks a user's PIN. */
 export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',
+  // To find a hidden user, the app tries the entered PIN for all hidden users of the phone. The servers must not lock
+  // those who have a different PIN.
   { ...phoneWithPosition, user: text, pin: text },
+  // If the PIN is locked, `wait` is the number of hours until it is unlocked.
   { wait: text },
   { tokens: 'afterInstallation' },
 )

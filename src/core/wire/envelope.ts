@@ -14,15 +14,14 @@ const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair 
 const keyLength = 32
 const vectorLength = 16
 
-/**
- * Derives the key and the initialization vector from a passphrase, like OpenSSL. A single MD5 hash is too short for
- * both, so several hashes are joined. Each one is the hash of the previous hash, the passphrase and the salt.
- */
+/** Derives the key and the initialization vector from a passphrase, like OpenSSL. */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
   const derivedBytes: number[] = []
   let previousHash: Uint8Array = new Uint8Array()
+  // A single MD5 hash is too short for both, so join several hashes.
   while (derivedBytes.length < keyLength + vectorLength) {
+    // Each hash includes the previous one. Otherwise, all of them would be the same.
     previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
     derivedBytes.push(...previousHash)
   }
@@ -43,15 +42,15 @@ interface Base64Decoder {
   fromBase64?: (text: string) => Uint8Array<ArrayBuffer>
 }
 
-/**
- * Decodes Base64. Uses `Uint8Array.fromBase64` if the browser has it. Otherwise uses a loop, because `Uint8Array.from`
- * would call a function for each character, which can take half a second on old phones.
- */
+/** Decodes Base64. */
 const fromBase64 = (text: string) => {
+  // Only newer browsers have `Uint8Array.fromBase64`.
   const browserDecoder = Uint8Array as Base64Decoder
   if (browserDecoder.fromBase64) return browserDecoder.fromBase64(text)
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
+  // Use a loop, because `Uint8Array.from` would call a function for each character, which can take half a second on old
+  // phones.
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
   return bytes
 }
@@ -92,14 +91,12 @@ const decrypt = (passphrase: string, envelope: string): string => {
 /** For texts of at least this length, the browser's own decryption is faster than the library. */
 const longTextLength = 20_000
 
-/**
- * Decrypts a response. Uses the browser's own decryption for long texts, because it is faster for them, and the library
- * for short texts. Also uses the library on an insecure connection, where `subtle` doesn't exist. Returns
- * `ERROR_DECRYPTED` if the passphrase is wrong or the response is damaged.
- */
+/** Decrypts a response. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the response is damaged. */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
+  // The browser's own decryption. It doesn't exist on an insecure connection.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
+  // For short texts, the library that `decrypt` uses is faster.
   if (!isLong || !subtle) return decrypt(passphrase, envelope)
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)

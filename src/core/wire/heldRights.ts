@@ -29,16 +29,15 @@ const parentOfDetail = (detail: string, mainRight?: string) =>
 const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
-/**
- * Returns the right that `right` depends on, or undefined for the right to enter a section. The first right of each
- * group is its main right. In the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on
- * `enter`. Some rights of the subscription are exceptions: see `parentOfMainRight` and `parentOfDetail`.
- */
+/** Returns the right that `right` depends on, or undefined for the right to enter a section. */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
+  // In the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on `enter`.
   const section = sectionOf(layout, right)
   const enterRight = section[0]?.[0]
+  // The first right of each group is its main right.
   const mainRight = section.find(names => names.includes(right))?.[0]
   if (right === enterRight) return undefined
+  // Both functions handle exceptions: some rights of the subscription depend on other rights.
   return right === mainRight ? parentOfMainRight(right, enterRight) : parentOfDetail(right, mainRight)
 }
 
@@ -48,16 +47,15 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
   return heldRights.has(right) && (parentRight === undefined || isEffective(layout, heldRights, parentRight))
 }
 
-/**
- * Converts a staff member's rights to the servers' format, for example "y,y-1-0@n". "@" separates sections, and ","
- * separates the rights of a section. A right, such as seeing the catalogue, is "y" or "n". Its details, such as editing
- * the products, follow as "1" or "0". Each is also written as off if it depends on a right that is off.
- */
+/** Converts a staff member's rights to the servers' format, for example "y,y-1-0@n". */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
+  // "y-1" is a right with a detail, such as seeing the catalogue and editing its products.
   const encodeRight = ([right = '', ...details]: readonly string[]) => {
+    // Rights and details are also written as off if they depend on a right that is off.
     const rightFlag = isEffective(layout, heldRights, right) ? 'y' : 'n'
     const detailFlags = details.map(detail => (isEffective(layout, heldRights, detail) ? '1' : '0'))
     return [rightFlag, ...detailFlags].join('-')
   }
+  // "," separates the rights of a section, and "@" separates the sections.
   return layout.map(section => section.map(encodeRight).join(',')).join('@')
 }

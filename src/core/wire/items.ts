@@ -52,17 +52,15 @@ const uploadedPhoto = { id: text, name: text, base: text, slot: text }
 const itemId = { id: text }
 const outcome = { outcome: writeOutcome }
 
-/**
- * Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. Like
- * most requests, they are returned under the servers' names, but without `namePrefix` and the "_" after it. `RD3` marks
- * requests that are sent with the user's session.
- */
+/** Returns the requests that add photos to an item, submit it for review, turn it into a draft again, or delete it. */
 export const defineItemRequests = (namePrefix: string) => {
+  // `RD3` marks requests that are sent with the user's session.
   const fetchPhotos = reads('RD3', `${namePrefix}_Article_addFoto_afiche`, itemId, { photos: photoList })
   const addPhoto = writes('RD3', `${namePrefix}_Article_addFoto_up`, uploadedPhoto, outcome)
   const submitForReview = writes('RD3', `${namePrefix}_Article_addFin`, itemId, outcome)
   const turnIntoDraft = writes('RD3', `${namePrefix}_myarticle_Modifier`, itemId, outcome)
   const deleteItem = writes('RD3', `${namePrefix}_myarticle_Dell`, itemId, outcome)
+  // Like most requests, these keep the servers' names, but without `namePrefix` and the "_" after it.
   return {
     Article_addFoto_afiche: fetchPhotos,
     Article_addFoto_up: addPhoto,

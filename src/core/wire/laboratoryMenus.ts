@@ -149,17 +149,16 @@ const practiceKind = { practiceKind: text }
 
 const outcome = { outcome: writeOutcome }
 
-/**
- * Returns the requests for a laboratory's special terms for individual dentists: privileges or special offers. `RD3`
- * marks requests that are sent with the user's session, and `writesOnce` marks changes that must not be sent twice.
- */
+/** Returns the requests for a laboratory's special terms for individual dentists: privileges or special offers. */
 const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
+  // `RD3` marks requests that are sent with the user's session.
   return {
     list: reads('RD3', `${name}_List`, practiceKind, dentistsWithTerms),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, outcome),
     delete: writes('RD3', `${name}_dell`, { id: text }, outcome),
     listOtherDentists: reads('RD3', `${name}_ListAdd`, practiceKind, dentistsWithoutTerms),
+    // `writesOnce` marks changes that must not be sent twice.
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, outcome),
   }
 }

@@ -172,10 +172,12 @@ const detailOff = '0'
 
 /**
  * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
- * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }. Missing values are off.
+ * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
+  // The value of the right comes first ("y" or "n"), then those of its details ("1" or "0").
   const [value, ...detailValues] = stored.split('-')
+  // Missing values are off.
   const detailFlags = details.map((detail, index) => [detail, detailValues[index] || detailOff])
   return { [right]: value || rightOff, ...Object.fromEntries(detailFlags) }
 }
@@ -186,15 +188,13 @@ const readSection = (rights: RightsLayout[number], stored = '') => {
   return Object.assign({}, ...rights.map((names, index) => readRight(names, storedRights[index])))
 }
 
-/**
- * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
- * administrators may do everything, but all their values are off, because only staff members (`supervisors`) have a
- * stored list of rights.
- */
+/** Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)
+  // Only staff members (`supervisors`) have a stored list of rights. For other roles, all values are off.
   const storedSections = role === 'supervisors' ? stored.split('@') : []
   const rights = layout.map((section, index) => readSection(section, storedSections[index]))
+  // Check the role before the rights: administrators may do everything, although their values are off.
   return Object.assign({ SupervisorsPermissions_OP: role }, ...rights)
 }
 

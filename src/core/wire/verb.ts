@@ -115,13 +115,15 @@ type DescribeRequest = <
 const noFields = {} as never
 
 /**
- * Creates a function such as `reads` or `writes` below, which describes a request. All requests of this kind are sent
- * by the same `rules`, which say, for example, whether to repeat a request after a failure.
+ * Creates a function such as `reads` or `writes` below. All requests of this kind are sent by the same `rules`, which
+ * say, for example, whether to repeat a request after a failure.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
+  // For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an ad.
   (family, name, requestFields, responseFields = noFields, options = {}) => {
     const { plainFields = noFields, hasCode = true, keepsCachedLists, ...changedTransport } = options
+    // The remaining options replace the defaults for requests of this family.
     const transport = { ...defaultTransports[family], ...changedTransport }
     return { ...rules, family, name, keepsCachedLists, transport, requestFields, responseFields, plainFields, hasCode }
   }
@@ -203,17 +205,16 @@ const removeMissingAtEnd = (fields: { value: unknown }[]) => {
   while (fields.length > 0 && fields.at(-1)?.value === undefined) fields.pop()
 }
 
-/**
- * Converts the values of a request to a string, which begins with the fields of the session. Missing values are only
- * left out at the end, because the servers identify values by their position.
- */
+/** Converts the values of a request to a string, which begins with the fields of the session. */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
+  // The same object, typed so that values can be looked up by name.
   const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
+  // Missing values are only left out at the end, because the servers identify values by their position.
   removeMissingAtEnd(fields)
   const valueTexts = fields.map(({ codec, value }) => codec.write(value))
   return [...(session ? sessionTexts(verb.family, session) : []), ...valueTexts].join('<@>')
@@ -232,16 +233,17 @@ const readFields = (fields: Fields, texts: unknown[]) =>
   )
 
 /**
- * Converts a response to an object with its code and its values. The first decrypted string says whether the request
- * was accepted, which callers check. It is followed by the code, if the response has one, and the values. `plainTexts`
- * contains the values that weren't encrypted, by name.
+ * Converts a response to an object with its code and its values. `plainTexts` contains the values that weren't
+ * encrypted, by name.
  */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
+  // The first string says whether the request was accepted, which callers check.
   const [, ...textsAfterState] = decryptedTexts
+  // The code comes next. A few responses have none, so '' takes its place.
   const [code = '', ...valueTexts] = verb.hasCode ? textsAfterState : ['', ...textsAfterState]
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {

@@ -36,13 +36,11 @@ const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() :
 /** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
-/**
- * Requests the day's appointments, and returns them with the requested date. The date is read before each attempt, so a
- * retry after midnight requests the new day. If all attempts fail, calls `onFailure` instead of the usual error handling.
- */
+/** Requests the day's appointments, and returns them with the requested date. */
 const fetchDay = async (onFailure?: () => void) => {
   let requestedDate = ''
   const getValues = () => {
+    // Read the date before each attempt, so that a retry after midnight requests the new day.
     requestedDate = currentDay()
     return { account: accountIdAtAppointmentService(), day: requestedDate, language: persistent.language }
   }
@@ -53,6 +51,7 @@ const fetchDay = async (onFailure?: () => void) => {
       noAppointmentsCodes.noOpeningHours,
       noAppointmentsCodes.unavailable,
     ],
+    // If all attempts fail, this function replaces the usual error handling.
     fallback: onFailure,
   })
   return { ...response, date: requestedDate }
@@ -134,10 +133,7 @@ interface Period {
   nextSlot: Slot | undefined
 }
 
-/**
- * Renders the slots of the morning or the afternoon, or nothing if the practice is closed. Most past slots are only rendered
- * when the user scrolls up. The next slot is rendered again every minute, because the current time is displayed above it.
- */
+/** Renders the slots of the morning or the afternoon, or nothing if the practice is closed. */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
   const isClosed = heading === undefined
   if (isClosed) return nothing
@@ -151,7 +147,9 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot 
         <ul>
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
+            // Earlier slots are only rendered when the user scrolls up.
             startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
+            // Renders the next slot again every minute, because the current time is displayed above it.
             rerenderOnChangeOf: timeAboveSlot,
           })}
         </ul>
@@ -171,11 +169,9 @@ const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-sett
 /** Opens the opening hours, which are a section of the practice's public profile. */
 const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
 
-/**
- * Returns a button that opens the opening hours or the appointment settings, depending on why there are no
- * appointments. Only administrators can change these settings, so other users get no button.
- */
+/** Returns a button that opens the opening hours or the appointment settings, depending on why there are no appointments. */
 const settingsButton = (code: string) => {
+  // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
   if (code === noAppointmentsCodes.noOpeningHours) return button(Lang_txt[txt.openingHours], openOpeningHours)
   return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)

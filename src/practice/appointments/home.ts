@@ -79,17 +79,18 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 }
 
 /**
- * Requests the practice's account at the appointment service. If there is none yet, `infodata` contains accounts that may
- * belong to the practice. The administrator then selects one of them, or creates another. If all attempts fail, calls
- * `onFailure` instead of the usual error handling, and the promise never resolves.
+ * Requests the practice's account at the appointment service. If there is none yet, lets the administrator select or
+ * create one.
  */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await sendRequest(
     fetchAppointmentAccountRequest,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
+    // If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves.
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
+  // Without an account, the response contains accounts that may belong to the practice.
   const { infodata: candidates } = response
   if (!isLinked()) offerNewAccountBelow(candidates)
 }
@@ -136,13 +137,14 @@ const detailsOfNewAccount = () => {
 }
 
 /**
- * Links the practice permanently to an account of the appointment service. If the id is `newAccountId`, the servers create
- * the account first. Shows the result for a moment, and reloads the screen.
+ * Links the practice permanently to an account of the appointment service. Shows the result for a moment, and then
+ * reloads the screen.
  */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
+  // If the id is `newAccountId`, the servers first create an account with these details.
   const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(linkAppointmentAccountRequest, getValues, {

@@ -76,8 +76,8 @@ const cardList = <Row extends { id: string }>(
 }
 
 /**
- * Builds a screen that shows the rows of a response as cards. A badge in the header shows the number of rows that
- * `isCountedInBadge` accepts. When the user returns to the app, the rows are refreshed, unless a change is being saved.
+ * Builds a screen that requests rows with `verb`, and shows them as cards. A badge in the header shows the number
+ * of rows that `isCountedInBadge` accepts.
  */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
@@ -90,6 +90,7 @@ const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
 
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
+    // Don't replace the cards while a change is being saved. The screen reloads afterwards.
     if (!isSavingChange()) showRows(response)
   }
 
@@ -124,14 +125,12 @@ let isDeleting = false
 /** Whether the browser highlights the focused button, as it does for users of a keyboard or a screen reader. */
 const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
-/**
- * After three seconds, hides the button that confirms a deletion, unless the user has tapped it. Users of a keyboard or
- * a screen reader need more time, so the button stays for them while it has the focus.
- */
+/** After three seconds, hides the button that confirms a deletion, unless the user has tapped it. */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
     const isStillWaiting = requestIdToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
+    // Users of a keyboard or a screen reader need more time, so the button stays while it has the focus.
     if (needsMoreTime(confirmationButton)) {
       hideConfirmationLater(requestId, confirmationButton)
       return
@@ -189,11 +188,11 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 
 /**
  * Returns the button that accepts a request, if this is possible. After a tap on the "x", returns the button that
- * confirms the deletion instead. `keyed` creates a new element for each, so that the focus doesn't stay on a button
- * whose meaning has changed.
+ * confirms the deletion instead.
  */
 const acceptOrDeleteButton = (request: BookingRequest) => {
   const isConfirmingDeletion = requestIdToDelete === request.id
+  // `keyed` creates a new element for each button, so that the focus doesn't stay on one whose meaning has changed.
   if (isConfirmingDeletion) return keyed('delete', confirmDeletionButton(request))
   return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
 }

@@ -162,11 +162,12 @@ const openingTimes = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>) => {
 }
 
 /**
- * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is open, two
- * lists for selecting the times. A half-day without hours is closed.
+ * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is
+ * open, two lists for selecting the times.
  */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, period } = halfDay
+  // Undefined if the practice is closed.
   const hours = profile.hours[day]?.[period]
   return html`
     <div class="half_day" role="group" aria-label=${localized(labels)[period]}>
@@ -178,13 +179,10 @@ const halfDayView = (halfDay: HalfDay) => {
 
 // ---- Saving ----
 
-/**
- * Splits the profile into parts, so that changes by two users can be merged. If no opening hours are stored, the form shows
- * default hours. `hasHours` is then false for the stored profile, but true for the form. This difference counts as a change, so
- * that the default hours are saved.
- */
+/** Splits the profile into parts, so that changes by two users can be merged. */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
+  // If no hours are stored, only the form has hours (the default ones). This difference makes the app save them.
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -283,8 +281,8 @@ interface ItemFields {
 }
 
 /**
- * Returns a list of short fields: one for each of the practice's treatments, or one for each of its diplomas. Their labels
- * are only for screen readers. Quotes are replaced in what the user types, and so is "@", which separates the stored items.
+ * Returns a short field for each of the practice's treatments or diplomas, with labels that are only for screen readers.
+ * Quotes are replaced in what the user types, and so is "@", which separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -295,6 +293,7 @@ const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxle
         value,
         maxlength,
         onInput: typed => {
+          // A stored text may be longer than `maxlength`, which only limits typing. It is shortened when the user edits it.
           profile[listName][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
@@ -525,13 +524,11 @@ const mergeWithStoredAndSend = (name: SectionName) =>
     sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
   )
 
-/**
- * Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined.
- * `isSaving` isn't reset after saving, because the screen reloads.
- */
+/** Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined. */
 const saveSection = async (profile: PracticeProfile, name: SectionName) => {
   const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)
   showsMailError = hasInvalidMail
+  // Not reset after saving, because the screen reloads.
   isSaving = !hasInvalidMail
   redrawScreen()
   if (hasInvalidMail) return undefined

@@ -37,16 +37,14 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 
 // ---- Requests ----
 
-/**
- * Requests data from the appointment service, such as a list of comments, for the practice's account. Without a response, the
- * promise never resolves, and `onFailure` replaces the usual error handling.
- */
+/** Requests data from the appointment service, such as a list of comments, for the practice's account. */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
   sendRequest(verb, () => ({ account: accountIdAtAppointmentService(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
+    // Replaces the usual error handling if there is no response. The promise then never resolves.
     fallback: onFailure,
   })
 
@@ -106,7 +104,7 @@ const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
 
 /**
  * Defines a screen of the appointments section, with its header and menu. While `view` returns undefined, a loading
- * message is displayed. While a panel is open, the header shows the panel's title, and going back closes the panel.
+ * message is displayed.
  */
 export const defineAppointmentsScreen = ({
   name,
@@ -120,8 +118,10 @@ export const defineAppointmentsScreen = ({
     window: 'framed',
     menu: () => sectionMenu(menuTab.more),
     guards: [requireAppointmentsSection],
+    // While a panel is open, going back closes the panel.
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
+      // While a panel is open, the header shows the panel's title.
       const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
       return html`
         ${screenHeader(name, title, getBadgeNumber())}

@@ -57,10 +57,7 @@ let isSaving = false
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
-/**
- * Switches appointments or the public profile on or off, and returns the outcome. After a refusal, `isSaving` stays true, so
- * that nothing else can be saved before the caller reloads the screen.
- */
+/** Switches appointments or the public profile on or off, and returns the outcome. */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -70,6 +67,7 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
+  // `isSaving` stays true, so that nothing else can be saved before the caller reloads the screen.
   if (outcome === outcomes.refused) return outcome
   settings[feature] = storedValue
   isSaving = false
@@ -106,12 +104,10 @@ const showLengthState = (newState: StateIconKind) => {
   redrawScreen()
 }
 
-/**
- * Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. `isSaving` stays true until
- * then, so that nothing else can be saved.
- */
+/** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
+  // Stays true until the screen reloads, so that nothing else can be saved.
   isSaving = true
   showLengthState(savingLength)
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
@@ -123,13 +119,11 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   else reloadScreen(outcomeDisplayMs)
 }
 
-/**
- * Returns the select for the length of an appointment. While the length is being saved, an icon shows the state of the request.
- * If the app doesn't offer the current length, it is added as the first option, because a select can only display its options.
- */
+/** Returns the select for the length of an appointment. While the length is being saved, returns an icon instead. */
 const lengthSelect = (currentLength: string) => {
   if (lengthState !== notSaving)
     return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`
+  // A select can only display its options, so the current length is added if it isn't one of them.
   const isOffered = lengthsInMinutes.includes(currentLength)
   const lengths = isOffered ? lengthsInMinutes : [currentLength, ...lengthsInMinutes]
   return html`

@@ -94,11 +94,10 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
   [errorOutcome]: reloadPanel(listPanel, () => reloadWithMessage(errorDisplayMs)),
 }
 
-/**
- * Returns the outcome of inviting a patient or deleting an invitation. If the patient was already invited, or the invitation
- * already deleted, the outcome is an error. But if an earlier attempt of this request did that, the outcome is a success.
- */
+/** Returns the outcome of inviting a patient or deleting an invitation. */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
+  // It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt of
+  // this request did that, the outcome is `done`.
   const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
   return wasAlreadyDone ? errorOutcome : outcome
 }

@@ -68,12 +68,10 @@ const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name
 /** The tap handler of buttons that aren't available yet. */
 const doNothing = () => {}
 
-/**
- * Renders the practice's logo, name and address. Without stored contact details, there is no name, so the title "Dr."
- * is left out. The buttons for contacting the practice are disabled, because the app doesn't offer this yet.
- */
+/** Renders the practice's logo, name and address. */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
+  // Only displayed if there are contact details. Otherwise, there is no name after "Dr."
   const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
@@ -83,6 +81,7 @@ const practiceHeader = () => {
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? nameWithTitle : ''}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${practiceAddress}</span>`,
+      // The app doesn't offer contacting the practice yet, so these buttons are disabled.
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
