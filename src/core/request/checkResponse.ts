@@ -198,7 +198,7 @@ const actionAfterLastAttempt = ({ verb, options }: AnyRequest) => {
 /**
  * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
  * lacks a right, `fallback` runs at once, and the request isn't sent again. Otherwise, it may be sent again, and
- * `afterLastAttempt` only runs if the last attempt fails, too.
+ * `afterLastAttempt` only runs if this was the last attempt.
  */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request

@@ -83,7 +83,8 @@ const findFailure = async (servers: readonly string[], requestFamily: Family) =>
 
 /**
  * Stores the result of a test for the server-error screen. `failure` is undefined if the server works. Returns whether
- * the stored result has changed, which is never the case on a phone without room to store it.
+ * the stored result has changed. On a phone without room to store it, this is never the case, so that the server-error
+ * screen doesn't reload forever.
  */
 const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'server' | 'database') => {
   const previousError = session.connectionError
@@ -153,8 +154,8 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
 /**
  * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
  * screen. If the addresses of these servers aren't stored yet, tests the install servers, which are built into the app.
- * If an update has made the addresses unreadable, fetches them again. `placement` says whether the current screen is
- * inside the shell.
+ * If an update has made the addresses unreadable, fetches them again. `placement` says where the screen runs that sent
+ * the request.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)

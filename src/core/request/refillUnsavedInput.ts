@@ -145,8 +145,8 @@ const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) 
 
 /**
  * Decides what happens to the stored input of a field. Usually, it is filled in. It is deleted if it is outdated, or if
- * the field already shows it. Hidden fields keep it even then, because they say which part of the form to open on the
- * next visit.
+ * the field already has this value. Hidden fields keep it in the second case, because it says which part of the form to
+ * open on the next visit.
  */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, isFilledIn }: FieldState) => {
   if (isOutdated(change, savedValue)) return 'delete'
@@ -198,7 +198,7 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
     return change !== undefined && accepts(control, change.now)
   }
 
-  /** Fills in what the user typed in this field, or deletes it, and records for the notice what has happened. */
+  /** Fills in the stored input of this field, or deletes it if it isn't needed, and records the result for the notice. */
   const restoreField = (control: FormControl, change: FieldChange, state: FieldState) => {
     const conflict = findConflict(control, change, state.savedValue)
     if (conflict) conflicts.push(conflict)

@@ -41,8 +41,8 @@ const resultOfRepeatedChange = <Response extends { code: string }>(
 
 /**
  * Returns the result of a request that has got a response. Usually, that's the result of the last attempt. But an
- * earlier attempt without a clear response may already have saved a change. If the last response doesn't clear this up,
- * the next screen says that the change may not have been saved.
+ * earlier attempt without a clear response may already have saved a change. If the last response is then a refusal, or
+ * one that the screen can't use, the next screen says that the change may not have been saved.
  */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
