@@ -15,7 +15,12 @@ const refusedFlag = '<_>refused'
  * this field.
  */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
-  read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
+  read: joined => {
+    const refused = joined.endsWith(refusedFlag)
+    // Remove the flag first. If older servers leave out the record's last field, the flag would be read as its value.
+    const fields = refused ? joined.slice(0, -refusedFlag.length) : joined
+    return { ...record.read(fields), refused }
+  },
   write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,
 })
 
