@@ -29,7 +29,7 @@ interface PatientInvitation {
   added: string
   /** The name of the staff member who invited the patient. */
   by: string
-  /** The id of the user who has accepted the invitation, or ''. */
+  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
   user: string
   /** The id of the patient's account, or '' until the patient creates it. */
   account: string
@@ -81,7 +81,10 @@ const samplePatient = (index: number): PatientInvitation => {
   }
 }
 
-/** Creates the patients of the first practice, and three invitations that nobody has accepted yet. */
+/**
+ * Creates the patients of the first practice, and three invitations that nobody has accepted yet. The last patient
+ * joined last, so the app lists them first.
+ */
 export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
   sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),

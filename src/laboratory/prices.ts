@@ -11,6 +11,7 @@ const applyDiscount = (price: string, typedDiscount: string) => {
 
 /** Returns the amounts to save. Both are 0 if there is no price, or if the discount is higher than the price. */
 export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
+  // A discount equal to the price can't be entered, but the servers accept it, so a stored one is kept.
   const isValid = !isZeroOrMissing(price) && toNumber(discount) <= toNumber(price)
   if (!isValid) return { price: '0', discount: '0' }
   return { price: String(toNumber(price)), discount: String(toNumber(discount)) }

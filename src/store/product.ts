@@ -130,7 +130,7 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
  */
 const moveFocusAwayFromButton = () => moveFocusTo(document.querySelector('h1') as HTMLElement)
 
-/** Adds the product to the user's favourites. */
+/** Adds the product to the user's favourites. Without a response, `sendRequest` opens another screen. */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
   setFavouriteButtonState('sending')
@@ -140,7 +140,7 @@ const addToFavourites = async (): Promise<void> => {
     setFavouriteButtonState('added')
     setTimeout(setFavouriteButtonState, 1000, 'hidden')
   } else {
-    // The platform requires that the button disappears without a message.
+    // The servers haven't added the product. The platform requires that the button disappears without a message.
     setFavouriteButtonState('hidden')
   }
 }

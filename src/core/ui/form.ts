@@ -28,6 +28,7 @@ const note = (id: string, hint: unknown, error?: unknown) =>
 // ---- Text fields ----
 
 export interface FieldOptions {
+  /** Has to be unique on the screen, because unsaved input is stored under this id. */
   id: string
   label: unknown
   /** The displayed text. Without `onInput`, this is only the initial text, and the field keeps what the user types. */
@@ -42,7 +43,9 @@ export interface FieldOptions {
    */
   maxlength?: number
   autocomplete?: string
+  /** Displayed below the field. Can also be a warning about a value that the user may still save. */
   hint?: unknown
+  /** Replaces the hint, and marks the field as invalid. */
   error?: unknown
   onInput?: (value: string, input: HTMLInputElement) => void
   multiline?: boolean

@@ -74,7 +74,7 @@ const ownCity: Codec<{ key: string; label: string }> = {
 
 /**
  * The first fields of every ad. Don't add any fields here: the servers identify fields by their position, and this
- * would shift the fields that `ownAd` adds.
+ * would shift the fields that `ownAd` adds. Add new fields at the end of `ad` and `ownAd` instead.
  */
 const adFields = {
   id: text,
