@@ -83,7 +83,7 @@ export const sampleSignInData = (): SignInData => ({
   // New accounts are active at once.
   newState: '1',
   mostAccounts: 3,
-  // The app doesn't ask users for their location.
+  // The app doesn't ask users for their location when they sign in.
   position: false,
   // No account has changed since its user's last sign-in.
   changed: [],

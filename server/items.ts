@@ -60,7 +60,7 @@ export const authorOrAdminAccessRule = (
 ): ItemAccessRule => {
   return (requester, { id }, world) => {
     const item = findItemOfAccount(requester, getItems(world), id)
-    // For an unknown item, the first condition is enough, so that the handler can respond that there is no such item.
+    // For an unknown item, the right to publish is enough, so that the handler can respond that there is no such item.
     const isUnknown = item === undefined
     return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
   }

@@ -177,7 +177,7 @@ const sitePage = (name: string, query: string, language: Language) => {
 
 /** Finds the page for an address, or returns undefined. */
 const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
-  // This text has no named parameters: for the map, it's an encrypted location, and for the courier's page, the id of an order.
+  // The text after the "?": for the map, an encrypted location, and for the courier's page, the id of an order.
   const query = search.slice(1)
   if (pathname === '/MAPS.php') return mapPage(query, release)
   if (!pathname.startsWith('/site/')) return undefined

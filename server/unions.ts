@@ -114,7 +114,7 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
       account: unionId,
       user: firstUserId,
       state: ownStates[index] ?? itemState.published,
-      // The latest is five hours old. Each of the others is about two days older, and from another time of the day.
+      // The latest is five hours old. Each further one is about two days older than the last, and from another time of the day.
       ageInHours: 5 + index * 53,
       views: index * 17,
     }),

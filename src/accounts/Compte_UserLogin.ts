@@ -204,6 +204,7 @@ const refuseSignIn = (code: string) => {
 
 /** Returns the account to open automatically, or undefined if the user's default account isn't in the list. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
+  // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   // "vide" means that the user has no default account.
   if (defaultLink.account === 'vide') return accounts.at(-1)

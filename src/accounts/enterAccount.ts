@@ -59,7 +59,7 @@ const storeHomeAsStartScreen = () => {
 
 /** Opens the home screen of the stored account. */
 export const openCurrentAccountHome = (): void => {
-  // True if the phone still had data of another account, which is now deleted.
+  // True if the phone still had data of another account or user, which is now deleted.
   const hasSwitchedAccount = clearPreviousAccountData()
   storeHomeAsStartScreen()
   // Otherwise, the form for a new account would open again.

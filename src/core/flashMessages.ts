@@ -76,11 +76,11 @@ const checkButton = (screenToCheck: ScreenName) =>
 const lastNoticeId = 'unanswered'
 
 /**
- * Returns a notice that the servers haven't confirmed a change yet, with a button to the screen where the user can
- * check it.
+ * Returns a notice that the servers haven't confirmed a change yet. If `screenToCheck` is given, a button opens this
+ * screen, where the user can check the change.
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
-  // Notices with a button appear on each screen until the user has checked the change.
+  // Notices with a button appear on each screen until the user has checked the change, so they aren't the last ones.
   const isLastNotice = screenToCheck === undefined
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
   return notice(content, 'orange', {

@@ -88,7 +88,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
     id: stateNoticeId(state),
     title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
-    // Otherwise, this notice would keep advertisements from opening, because it is always displayed.
+    // Advertisements may open over this notice, because it is always displayed.
     needsAttention: false,
   })
 }

@@ -78,7 +78,7 @@ const loadCatalogue = async (): Promise<void> => {
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
-  // The response also contains this plan. Other screens need it for the navigation bar of the parcel box.
+  // The response also contains the plan for the parcel box. Other screens need it for their navigation bar.
   storeParcelBoxPlanForOtherScreens(loadedCatalogue)
 }
 

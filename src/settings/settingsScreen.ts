@@ -107,9 +107,9 @@ const showRefusalBriefly = async () => {
 
 /** Returns the options that tell `sendRequest` what to do if the servers refuse a change. */
 const refusalOptions = (onRefused: () => void) => ({
-  // Runs after each refusal, before the app tries again.
+  // Runs after each refused attempt, including the last.
   onUnexpectedCode: showRefusalBriefly,
-  // Runs if the servers refuse the change in all attempts.
+  // Runs if the servers refuse the last attempt, too.
   unexpectedCodeFallback: onRefused,
 })
 
@@ -130,7 +130,7 @@ export const sendSettingsChange = async <V extends Fields>(
     },
     // If the servers refuse the change (`writeFailedCode`), the app tries again, and finally calls `onRefused`.
     ...refusalOptions(onRefused),
-    // Any other code signs the user out of the account.
+    // Any other code that isn't in `codes` signs the user out of the account.
     unexpectedCodeAction: 'leaveAccount',
   })
   return code

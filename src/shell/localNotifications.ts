@@ -66,7 +66,7 @@ const letScreenOfferOtherAccount = () => {
   }
   // The screen makes the offer by calling `mainWindow().offerOtherAccount()`, for example if the item is missing.
   shell.offerOtherAccount = offerOtherAccount
-  // The offer ends then, because the user may go on to something that isn't about the notification.
+  // After a tap, the user may be looking at something that has nothing to do with the notification, so the offer ends.
   callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
 }
 
@@ -173,7 +173,7 @@ export const openNotificationOrAdScreen = (
     return
   }
   openScreenWithItem(screen, itemToSelect)
-  // The screen then offers to switch accounts if it can't show the item.
+  // The screen then offers to switch accounts if it can't show the item, or if the item belongs to another account.
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 

@@ -17,7 +17,7 @@ import { POINTSFIDELIO as fetchLoyaltyPointsRequest, loyaltyBalanceCodec } from 
 const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let balance: typeof emptyBalance | undefined
 
-/** Describes the conversion of the user's points into money, for example "s-250". */
+/** Returns a text about the conversion of the user's points into money. `conversion` is a code such as "s-250". */
 const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]
   const [state, amount = ''] = conversion.split('-')

@@ -105,7 +105,8 @@ const fetchNewAdvertisement = ({ everybody, city }: Decoded<typeof pushMessage>)
 /** Fetches new notifications or, if there are none, a new advertisement. */
 const fetchLatestNews = (message: Decoded<typeof pushMessage>) => {
   const hasNewNotifications = message.notification !== persistent.notificationKey
-  // If the user has turned new notifications off, fetch nothing, not even an advertisement. The platform requires this.
+  // If there are new notifications but the user has turned notifications off, fetch nothing, not even an advertisement.
+  // The platform requires this.
   const areNotificationsOn = persistent.notifications === 'on'
   if (!hasNewNotifications) fetchNewAdvertisement(message)
   else if (areNotificationsOn) void fetchNews(message.notification, fetchNotifications)
@@ -171,7 +172,8 @@ const userHeaders = () => {
 /** Returns the address of one of the real-time servers. */
 const realTimeServerAddress = () => {
   const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
-  // Without a scheme, phones use plain HTTP, and browsers the page's scheme, because they block plain HTTP on HTTPS pages.
+  // The address has no scheme, so phones use plain HTTP, and browsers use the scheme of the page. On an HTTPS page,
+  // browsers would block plain HTTP.
   return `//${randomServer(servers)}`
 }
 

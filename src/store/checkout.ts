@@ -150,7 +150,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
   // If the product is in the cart, its earlier orders let the app find out later whether this order was placed.
   const recording = storeEarlierOrdersOfCartProduct(id, option)
-  // If there is no response, this opens the list of orders and never resolves.
+  // Without a response, this never resolves. If the order may have been placed, the list of orders opens.
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })

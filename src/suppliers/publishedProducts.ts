@@ -121,7 +121,7 @@ const showResult = async ({
   outcome,
   section,
 }: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
-  // Some servers refuse a name that is taken. They may also refuse it for other reasons, so the app checks the name.
+  // Some servers refuse a section whose name is taken. They may also have other reasons, so the app checks the name.
   if (outcome === outcomes.refused) {
     await showErrorIfNameIsTaken()
     return outcomes.refused

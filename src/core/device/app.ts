@@ -17,7 +17,7 @@ const forgetLastTap = () => {
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // The finger has moved to the back key, so buttons that appear at the last tap needn't ignore taps.
+    // The finger has moved to the back key, so buttons that appear where the user last tapped needn't ignore taps.
     forgetLastTap()
     onBackKey()
   }

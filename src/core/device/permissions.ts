@@ -46,7 +46,7 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
   log(nameInLog)
   const module = await loadCameraModule()
   const isInBrowser = module === undefined
-  // Browsers ask the user later, when the app opens the camera.
+  // Browsers ask the user themselves later, if necessary.
   const isGranted = isInBrowser || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isGranted) {
     // "/true" means that the app didn't have to ask.

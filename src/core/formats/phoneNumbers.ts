@@ -18,8 +18,8 @@ interface CountryNumbers {
 /** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
-  // The trunk prefix is the "0" at the beginning of national numbers. Most countries have one, so assume that there is
-  // one unless the example begins with another digit.
+  // The trunk prefix is the "0" at the beginning of national numbers. If there is no example, assume that the country
+  // uses it.
   const hasExampleWithoutZero = /^[1-9]/.test(example)
   return {
     dialCode: dialCode.replace(/\D/g, ''),

@@ -32,7 +32,7 @@ const productRow = ({ name, description }: CatalogueProduct, price: unknown) => 
 /** Returns a laboratory's products, with a card for each product class. */
 export const catalogueList = (
   { classes, products }: Pick<LaboratoriesResponse, 'classes' | 'products'>,
-  // Returns what is displayed next to a product: its price, or a button that requests the price.
+  // Returns what is displayed next to a product, such as its price, or a button that requests the price.
   renderPriceOrButton: (product: CatalogueProduct, className: string) => unknown,
 ) =>
   // Only renders the cards and products that the user scrolls to.

@@ -109,8 +109,8 @@ const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUser
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   const isPhoneDataOfOthers = belongsToOthers(persistent.dataOwner)
-  // The window's data can be older than the phone's, so check its owner, too. It may have no owner, so also clear it
-  // whenever the phone's data is cleared.
+  // The window's data can be older than the phone's, so check its owner, too. If the phone's data is cleared, also clear
+  // the window's, even if it has no owner.
   const isWindowDataOfOthers = isPhoneDataOfOthers || belongsToOthers(session.dataOwner)
   if (isPhoneDataOfOthers) clearAccountOnPhone()
   if (isWindowDataOfOthers) clearAccountInWindow()

@@ -66,7 +66,7 @@ const startAtHeading = (heading: HTMLElement) => {
   const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
   if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
-  // Announcements only begin now, because moving the focus would interrupt them.
+  // Announcements had to wait for this, because moving the focus would interrupt them.
   allowScreenReaderAnnouncements()
 }
 

@@ -366,8 +366,8 @@ const scheduleScrollToNewField = () => {
 const checkboxListener =
   (onChange: CheckboxOptions['onChange']) =>
   ({ target, isTrusted: isFromUser }: Event) => {
-    // The change may add a field to the form. Don't scroll there when the app restores unsaved input, so that the
-    // notice at the top stays visible.
+    // If the user's tap adds a field to the form, scroll there. Don't scroll when the app restores unsaved input, so
+    // that the notice at the top stays visible.
     if (isFromUser) scheduleScrollToNewField()
     onChange?.((target as HTMLInputElement).checked)
   }

@@ -109,11 +109,11 @@ export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
-/** Whether a new text has to be announced, because screen readers don't read it together with a field. */
+/** Whether a new text has to be announced, because screen readers won't read it together with a field. */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
-  // Screen readers only read the text of a field when the field gets the focus.
+  // Screen readers only read the text below a field when the field gets the focus.
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
   if (isReadWithField) return false

@@ -169,7 +169,7 @@ const blockMovedControls = () => {
   const previousControls = measuredControls
   const hasScrolledSinceMeasuring = hasScrolled
   updateMeasuredControls()
-  // While users scroll, they see the controls move.
+  // While users scroll, they see the controls move, so none are blocked.
   if (hasScrolledSinceMeasuring) return
   const lastTap = readLastTap()
   for (const control of measuredControls) {

@@ -63,7 +63,7 @@ export const RENDEZVOUS_selectcompte = writesOnce(
     practiceId: text,
     /** The id of the existing account, or "new". */
     serviceAccountId: text,
-    // These fields contain a new account's data. For an existing account, they are "vide".
+    // The name, kind and city of a new account. For an existing account, they are "vide".
     name: text,
     kind: text,
     city: text,

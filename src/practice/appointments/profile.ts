@@ -282,8 +282,7 @@ interface ItemFields {
 
 /**
  * Returns a short field for each of the practice's treatments or diplomas, with labels that are only for screen readers.
- * Quotes are replaced in what the user types, and so is "@", which separates the stored items. `slice` also shortens
- * stored texts that are too long, because `maxlength` only limits typing.
+ * Quotes are replaced in what the user types, and so is "@", which separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -294,6 +293,7 @@ const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxle
         value,
         maxlength,
         onInput: typed => {
+          // A stored text may be longer than `maxlength`, which only limits typing. It is shortened when the user edits it.
           profile[listName][index] = replaceQuotesAndAt(typed).slice(0, maxlength)
           redrawScreen()
         },
