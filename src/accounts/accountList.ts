@@ -1,4 +1,4 @@
-// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then enters the account.
+// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -26,7 +26,7 @@ import { inactiveReasons } from './inactiveReasons'
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** The token of the session in which the user selected the account. Entering the account doesn't return a new token. */
+  /** The session token from when the user selected the account. Stored, because entering the account returns no new token. */
   token: rawText,
   accountToken: rawText,
   link: rawText,
@@ -34,7 +34,7 @@ const selectedAccountCodec = separatedFields('<@>', {
   summary: rawText,
 })
 
-/** Whether the user selected an account before the screen reloaded. False if the app was closed in between. */
+/** Whether the user selected an account before the screen reloaded. False if the app was closed after the selection. */
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
@@ -114,7 +114,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns the title of an account's card, which is the account's name, and the user's role, which is displayed below it. If there
+ * Returns the account's name, which is the title of its card, and the user's role, which is displayed below the title. If there
  * is no summary with the name, the role is the title.
  */
 const titleAndRole = ({ role, summary }: AccountRow) => {

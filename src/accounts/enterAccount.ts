@@ -1,4 +1,4 @@
-// Stores the account that the user enters, and shows a message if they can't enter it.
+// Stores an account and opens its home screen, or shows a message if the user can't open the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
@@ -28,7 +28,7 @@ const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.linkChangeToken = linkToken
 }
 
-/** Stores the pictures of the summary separately, because the user can replace them. "vide" stands for a missing picture. */
+/** Stores the account's icon and logo separately, because the user can replace them. "vide" stands for a missing picture. */
 const storePictures = (summary: string) => {
   const { icon, logo } = accountSummaryCodec.read(summary)
   persistent.accountIcon = icon || 'vide'
@@ -43,7 +43,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
   storePictures(account.summary)
 }
 
-/** The message that the account has changed, or that the user can no longer enter it. */
+/** The key of the message that the account has changed, or that the user can no longer open it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
 /** Deletes the message that the account has changed, because the user has just entered the account again. */
