@@ -101,7 +101,7 @@ const seedOf = (city: string, tradeIndex: number, index: number) => Number(city)
 /** Creates a sample person with this trade in this city. */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
-  // The seed selects the name, photo and district, which are therefore the same at each start.
+  // The name, photo and district depend on the seed, so they never change.
   const seed = seedOf(city, tradeIndex, index)
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]

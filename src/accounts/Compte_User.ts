@@ -350,10 +350,9 @@ const noVerifications = 'vide'
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
-  // If these settings have changed, the next installation compares them one by one, and only repeats the verifications
-  // concerned.
+  // If these settings have changed, the next installation only repeats the verifications whose settings are different.
   persistent.lastVerificationSettings = settings
-  // If the hash is unchanged, the next installation skips all completed verifications without this comparison.
+  // If the hash is unchanged, the next installation skips all completed verifications without comparing each setting.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 

@@ -67,7 +67,7 @@ type State =
   | { status: 'typing'; form?: NewAccountForm }
   /** The user has selected or created an account. Responses to earlier requests are ignored. */
   | { status: 'entering'; form?: NewAccountForm }
-  /** The screen shows why the user can't sign in or enter an account, and then opens the list of users or accounts. */
+  /** The screen shows why the user can't sign in or open an account, and then opens the list of users or accounts. */
   | { status: 'refused'; message: unknown }
 
 let state: State = { status: 'selecting' }
@@ -77,7 +77,7 @@ const currentForm = () => ('form' in state ? state.form : undefined)
 /** The accounts that the user can select. */
 let accounts: AccountRow[] = []
 /**
- * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of entering the
+ * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of opening the
  * account.
  */
 let isListOutdated = false
@@ -85,10 +85,7 @@ let isListOutdated = false
 let options = {
   canCreate: false,
   canJoinAsStaff: false,
-  /**
-   * Users who already have accounts can enter this area, too: a patient may have several practices, and dentists are patients,
-   * too.
-   */
+  /** Users with accounts can also use the patient area: patients may have several practices, and dentists can be patients. */
   canEnterPatientArea: false,
 }
 /** The kind of account that the user was creating when the screen was closed. */
@@ -189,7 +186,7 @@ const offerOptions = (response: SignInResponse) => {
   if (!hasOrCanCreateAccount) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
 }
 
-// ---- Signing in. These functions return a message if the user can't enter an account. ----
+// ---- Signing in. These functions return a message if the user can't open an account. ----
 
 /** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
 const signInAgain = {
@@ -217,17 +214,17 @@ const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
 
-/** Returns a message that says why the user can't enter the account. */
+/** Returns a message that says why the user can't open the account. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Whether the user can enter the account: it is active, and their access isn't suspended. */
+/** Whether the user can open the account: it is active, and their access isn't suspended. */
 const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
 
-/** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
+/** Returns a message that says why the user can't open the account. The list of accounts opens a few seconds later. */
 const refuseEntry = (account: AccountRow) => {
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
@@ -235,7 +232,7 @@ const refuseEntry = (account: AccountRow) => {
 }
 
 /**
- * Stores the default account, and opens its home screen. If the user can't enter the account, returns a message that says why.
+ * Stores the default account, and opens its home screen. If the user can't open the account, returns a message that says why.
  * When this message closes, the app forgets the stored account.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
@@ -278,7 +275,7 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/** Returns the id of the account that was last entered on this phone, or undefined if another user entered it. */
+/** Returns the id of the account that was last opened on this phone, or undefined if another user opened it. */
 const findLastAccountId = () => {
   // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
   const { dataOwner, userId } = persistent
@@ -324,7 +321,7 @@ const offerAccounts = (response: SignInResponse) => {
   return undefined
 }
 
-/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't enter it. */
+/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't open it. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSettings(response)
@@ -359,7 +356,7 @@ const signInAndShowAccounts = async () => {
   return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
-/** Shows a message that says why the user can't enter an account, in place of the list of accounts. */
+/** Shows a message that says why the user can't open an account, in place of the list of accounts. */
 const showRefusal = (message: TemplateResult) => {
   state = { status: 'refused', message }
   // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
@@ -368,7 +365,7 @@ const showRefusal = (message: TemplateResult) => {
 
 /**
  * Shows the list of accounts or a message after the user has signed in, or has selected or created an account. `entry` resolves
- * with the message if the user can't enter the account, and with undefined if the screen has to show the list.
+ * with the message if the user can't open the account, and with undefined if the screen has to show the list.
  */
 const showResult = async (entry: Promise<TemplateResult | undefined>) => {
   // If an account opens, `entry` never resolves, so this screen stays as it is.
@@ -383,7 +380,7 @@ const showResult = async (entry: Promise<TemplateResult | undefined>) => {
 /** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // The user may have begun something else meanwhile, such as sending the code from their practice, which opens another
+  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
   // account.
   const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
   // In this case, never resolve, so that `showResult` doesn't change the screen.
@@ -554,7 +551,7 @@ const requireNoAccount: Guard = () => {
 /** How long the user sees the logo before the first request. */
 const logoDisplayMs = 500
 
-/** Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
+/** Opens the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())

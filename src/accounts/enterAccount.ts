@@ -35,7 +35,7 @@ const storePictures = (summary: string) => {
   persistent.accountLogo = logo || 'vide'
 }
 
-/** Stores the account that the user is about to enter. */
+/** Stores the account that the user is about to open. */
 export const storeCurrentAccount = (account: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write(account)
   storeChangeTokens(account)
@@ -46,7 +46,7 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
 /** The key of the message that the account has changed, or that the user can no longer open it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
-/** Deletes the message that the account has changed, because the user has just entered the account again. */
+/** Deletes the message that the account has changed, because the user has just opened the account again. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
@@ -77,7 +77,7 @@ interface CannotEnterAccountOptions {
   icon?: string
 }
 
-/** Returns a message that says why the user can't enter the account. */
+/** Returns a message that says why the user can't open the account. */
 export const cannotEnterAccountMessage = (
   accountId: string,
   text: string,

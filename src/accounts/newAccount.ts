@@ -85,7 +85,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' 
 /** Reloads the screen to sign in again, because only a sign-in returns the name of a patient's account. */
 const enterPatientAccount = reloadScreen
 
-/** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
+/** Creates an account, and opens it. If the account isn't active, returns a message that says why. */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)

@@ -101,10 +101,7 @@ const logPermissionRequest = (word: string) => console.log(`${word} = Chekpermis
 /** How long the app waits after requesting permissions before it returns to the shell, whatever the user answers. */
 const delayAfterPermissionRequestMs = 500
 
-/**
- * Returns to the shell without a photo. First asks for the permissions, because the photo may be missing for lack of
- * them.
- */
+/** Returns to the shell without a photo. First asks for the permissions, because there may be no photo without them. */
 const returnWithoutPhoto = (): void => {
   logPermissionRequest(startWord)
   requestPhotoPermissions()
