@@ -15,7 +15,7 @@ import { createCityField, createContactFields, descriptionField } from './fields
 
 /** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
-  // The fields only change these variables, because the screen is re-rendered after each change.
+  // The fields don't redraw the screen themselves, because it is re-rendered after each change anyway.
   let title = ''
   let description = ''
   let price = ''

@@ -15,8 +15,8 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
   : TextTuple<Length, [...List, string]>
 
 /**
- * An object with `Length` texts, whose keys count up from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects
- * instead of lists, so that the number of each text is visible there.
+ * An object with `Length` texts, numbered from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects instead of
+ * arrays, so that the number of each text is visible.
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
