@@ -8,8 +8,8 @@ import { priceVisibility } from '../core/wire/laboratoryMenus'
  * - `notAllowed`: the user isn't allowed to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
- * - otherwise: the price to pay as `current`. If this price includes the product's own discount, `beforeProductDiscount` is the
- *   price without it.
+ * - otherwise: the price to pay as `current`. If this price includes the product's own discount, `beforeProductDiscount` is
+ *   the price without it.
  */
 export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; beforeProductDiscount?: string }
 

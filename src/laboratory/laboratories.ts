@@ -149,7 +149,8 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
 /** Requests the catalogue of a laboratory or, with the id `allLaboratoriesId`, the list of the city's laboratories. */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
   sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
-    // With `successCode`, the response contains a catalogue. With `cityLaboratoriesCode`, it only lists the city's laboratories.
+    // With `successCode`, the response contains a catalogue. With `cityLaboratoriesCode`, it only lists the city's
+    // laboratories.
     codes: [successCode, cityLaboratoriesCode],
     // Replaces the usual error handling if there is no response.
     fallback: onFailure,

@@ -1,6 +1,6 @@
-// The privileges and special offers that a laboratory gives to individual dentists. A privilege decides whether a dentist sees
-// the prices, and a special offer is a discount in percent. Each of them has two screens: one lists the dentists who already have
-// it, and the other adds dentists to this list.
+// The privileges and special offers that a laboratory gives to individual dentists. A privilege decides whether a dentist
+// sees the prices, and a special offer is a discount in percent. Each of them has two screens: one lists the dentists who
+// already have it, and the other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'

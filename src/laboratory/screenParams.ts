@@ -1,5 +1,5 @@
-// Tells the next screen what the user has selected in the laboratory's catalogue: the kind of practice that the catalogue is for,
-// and a class or a product.
+// Tells the next screen what the user has selected in the laboratory's catalogue: the kind of practice that the catalogue is
+// for, and a class or a product.
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'

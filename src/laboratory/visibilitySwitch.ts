@@ -14,8 +14,8 @@ interface VisibilitySwitch {
   /** The request that toggles the item's visibility. */
   toggleRequest: typeof showOrHideProductRequest
   /**
-   * Asks the servers whether the item is visible to dentists, because a colleague may have changed that. Returns undefined if the
-   * item no longer exists.
+   * Asks the servers whether the item is visible to dentists, because a colleague may have changed that. Returns undefined
+   * if the item no longer exists.
    */
   fetchCurrentVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void

@@ -1,5 +1,5 @@
-// The start screen of the appointments section. If the practice isn't linked to an account of the appointment service yet, the
-// administrator selects an existing account or creates one.
+// The start screen of the appointments section. If the practice isn't linked to an account of the appointment service yet,
+// the administrator selects an existing account or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
@@ -169,8 +169,8 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
   )
 
 /**
- * Returns a notice that the practice has no account. Only shows the first line of the text, because the other lines ask the user
- * to select an account.
+ * Returns a notice that the practice has no account. Only shows the first line of the text, because the other lines ask the
+ * user to select an account.
  */
 const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
 
