@@ -128,7 +128,10 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
-/** Can replace the item's kind in the screen parameters if the user comes from a notification or an advertisement. */
+/**
+ * If the user opens an item from a notification or an advertisement, the screen parameters can contain one of these
+ * words instead of the item's kind.
+ */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
@@ -178,8 +181,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 }
 
 /**
- * The key of the message "This draft has already been sent". If the draft was deleted instead, its page shows a
- * message.
+ * The key of the message "This draft has already been sent". Not used if the draft was deleted: the item's page then
+ * goes back, and tells the user itself.
  */
 const alreadySubmittedMessage = 'moved'
 

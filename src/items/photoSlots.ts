@@ -91,8 +91,8 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const id = selectedItemId()
   const slotCount = publication.photoLimit?.() ?? maxPhotos
   /**
-   * The addresses of the photos, by slot. Undefined while they are loading. Until then, the user can't add photos,
-   * because the app doesn't know which slots are free.
+   * The addresses of the photos, by slot. Undefined while they are loading. During this time, the user can't add
+   * photos, because the app doesn't know which slots are free.
    */
   let photos: string[] | undefined
   /** The slot that the user is about to fill, if any. */

@@ -27,7 +27,10 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
   // Users without this right see a message instead of the items.
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
-  /** The first page from the servers. Undefined if the list comes from the cache, whose counts may be outdated. */
+  /**
+   * The first page from the servers. Undefined if the list comes from the cache. The navigation then shows no counts,
+   * because they may be outdated.
+   */
   let firstPage: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.homeScreen,

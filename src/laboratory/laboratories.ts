@@ -165,7 +165,7 @@ const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRe
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  // If no laboratory is selected, a setting decides whether to request the city's default laboratory or the city's list.
+  // If no laboratory is selected, the servers' setting decides between the city's default laboratory and the city's list.
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
   if (hasSelectionChangedSince(requestedId)) return
