@@ -1,4 +1,4 @@
-// The user's phone number and e-mail address. Each is only displayed if the user's country requests it.
+// The user's phone number and e-mail address. Each is only displayed if the app asks for it in the user's country.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -46,7 +46,7 @@ const countrySettings = () => {
   return verificationSettingsCodec.read(settings)
 }
 
-/** Returns the fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
+/** Returns the fields for the phone number and the e-mail address. In some countries, the app asks for only one or neither. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = countrySettings()
   const requestsPhone = country.state_TELE
