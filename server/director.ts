@@ -108,7 +108,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
-        // The app expects a kind of account in this field. It displays "bonne_occasion" as "Classified ads".
+        // The app expects a kind of account in this field. It displays "bonne_occasion" as "Ads".
         adKind: 'bonne_occasion',
       }
     }),

@@ -1,5 +1,5 @@
 // The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. For an individual dentist, the
-// laboratory can also set a discount, or show or hide the prices.
+// laboratory can also set a discount, or decide whether prices are shown, hidden or available on request.
 import {
   type EditableClass,
   type EditableProduct,
@@ -109,7 +109,7 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** Says for each laboratory's id whether practices see its prices. The first sample user's laboratory has no setting yet. */
+/** Whether each laboratory shows its prices, by the laboratory's id. The first sample user's laboratory has no setting yet. */
 const priceVisibilityByLaboratory: Record<string, string> = {
   '201': priceVisibility.shown,
   '206': priceVisibility.shown,
@@ -194,7 +194,7 @@ interface CatalogueData {
   offered: AvailableProduct[]
   classes: StoredClass[]
   products: StoredProduct[]
-  /** Whether practices see the prices of each catalogue, keyed by `catalogueKey`. */
+  /** Whether prices are shown, hidden or available on request in each catalogue, keyed by `catalogueKey`. */
   modes: Record<string, string>
   /** The price visibility settings for individual dentists. */
   privileges: DentistTerm[]

@@ -153,8 +153,8 @@ type HttpResponse = Record<string, string> | number
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /**
- * True if the platform supports the language and the country in a request. Real servers depend on both, too. Requests without
- * these fields are allowed.
+ * True if the platform supports the language and the country in a request. Real servers depend on both values, so the local
+ * platform checks them. Requests without these fields are allowed.
  */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&

@@ -109,7 +109,7 @@ const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]
 /** Prints the list of terminal commands when the server has started. */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   const { printUrls } = server
-  // Vite has no event for the start of the server. So extend the function that prints the server's addresses at the start.
+  // The list should appear below the server's addresses, so extend the function with which Vite prints them.
   server.printUrls = () => {
     printUrls()
     print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')

@@ -176,7 +176,7 @@ const parseClass = (cells: string[], id: string): ProductClass => {
 
 /** Invents the time when a product was added to the store, such as "2026-09-01 09:11:00". */
 const inventAddedTime = (lineIndex: number) => {
-  // Every four lines in the table of sample products get the same day.
+  // Each group of four lines in the table of sample products shares a day.
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
   // From 10 to 59, so that the minute always has two digits.
   const minute = 10 + (lineIndex % 50)

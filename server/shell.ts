@@ -267,8 +267,8 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request if a notification is missing. If no notification was created since the last request, the last
-  // response must have been lost, so send its notifications again.
+  // Phones only send this request if they don't have the latest notification. If no notification was created since the last
+  // request, the last response was probably lost, so send its notifications again.
   const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) {
     session.heardBefore = session.heard

@@ -31,7 +31,7 @@ const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }
 const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
   [dialCode, digits, example].join()
 
-/** If this version has changed since a phone's last installation, the phone has to be verified by QR code again. */
+/** If this version has changed since a phone's last installation, the next installation repeats the check by QR code. */
 const qrVerificationVersion = '10'
 
 /** Returns the steps for verifying a new phone in a country. Either all steps are required, or none. */

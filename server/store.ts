@@ -447,7 +447,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
     .filter(order => canSeeOrder(order, requester))
     .sort((a, b) => Number(b.id) - Number(a.id))
   return {
-    // The codec expects a function for each order, because the app only decodes an order when it needs the details.
+    // The codec expects a function for each order, because the app only decodes an order when it uses the order.
     orders: orders.map(order => () => {
       const product = findProduct(world, order.product)!
       const user = world.users.find(({ id }) => id === order.user)

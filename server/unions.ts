@@ -167,7 +167,7 @@ interface PossibleMember {
  */
 const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
-  // Every other account has asked to join the first union. Two thirds have also asked to join the second or the third one.
+  // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
   const additionalUnionIndex = accountIndex % 3
   const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
   if (!hasAskedToJoin) return undefined

@@ -411,7 +411,7 @@ const refreshRegularly = async () => {
   }
 }
 
-/** Resumes refreshing the list of accounts if the user has only begun to type a patient code. */
+/** Lets the list of accounts refresh even if the user has begun to type a patient code. Does nothing if a form is open. */
 const allowRefresh = () => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   if (isTypingPatientCode) state = { status: 'selecting' }

@@ -78,7 +78,7 @@ interface UserCard {
   onTap: () => void
 }
 
-/** Returns the user's name, after an e-mail or phone icon if the user was found that way. */
+/** Returns the user's name. If the user was found by e-mail address or phone number, an icon in front of the name says so. */
 const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 

@@ -147,8 +147,8 @@ export const createContactFields = () => {
   }
 
   /**
-   * If both numbers are switched off, tells the user which number the ad will display anyway, or that nobody can answer
-   * the ad.
+   * If both numbers are switched off, tells the user which number the ad will display anyway. If there is no number to
+   * display, warns that nobody can answer the ad.
    */
   const switchedOffNotice = () => {
     if (phone.isOn || whatsapp.isOn) return nothing

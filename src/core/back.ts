@@ -72,10 +72,10 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
 // other screen instead of the parent.
 
-/** Opens a screen, such as the settings, so that going back returns to the current screen instead of the parent. */
+/** Opens a screen, such as the settings, from which going back returns to the current screen instead of the parent. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // If the current screen isn't remembered, going back opens the parent screen as usual.
+  // If the current screen isn't remembered, an earlier shortcut stays valid. Without one, going back opens the parent.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name

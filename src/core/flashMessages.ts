@@ -102,7 +102,7 @@ const parseMessage = (storedMessage: string) => {
 
 /**
  * Whether a message can have a button that opens a screen. Outside the shell it can't, because the user may not have
- * entered an account yet.
+ * opened an account yet.
  */
 const canOpenScreens = () => screenContext.placement !== placements.whole
 

@@ -227,7 +227,7 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
-  // This kind of account has no tabs, so it can't use screens with this tab bar.
+  // Kinds of accounts without tabs can't use screens with this tab bar.
   if (!tabs) return reopenShellInsteadOfTabs()
   return publisherTabBar(tabs, active)
 }

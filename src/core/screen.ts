@@ -222,7 +222,7 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */
 const followAccountChanges = () => {
-  // This stored value changes when the user enters another account, or leaves the current one.
+  // This stored value changes when the user opens another account, or leaves the current one.
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   const onChangeInOtherWindow = ({ key }: StorageEvent) => {
     // Let the user sign in again, because this window would otherwise send requests for the wrong account.
@@ -299,8 +299,8 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 }
 
 /**
- * Requests the screen's data, and then renders the screen again. The new data isn't announced to screen readers,
- * because their users read a new screen from the top anyway.
+ * Requests the screen's data, and then renders the screen again. Screen readers don't announce the new data, because
+ * their users read a new screen from the top anyway.
  */
 const requestData = (definition: ScreenDefinition) => {
   markScreenAsLoading()
@@ -426,8 +426,8 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Whether opening the sign-in could cause an endless loop. After the sign-in, the shell opens the start screen, which
- * would send users without access back to the sign-in.
+ * Whether the screen was reloaded, or opens together with the shell. It must not open the sign-in then: afterwards, the
+ * shell could open this screen again, so users without access would never get past the sign-in.
  */
 const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 

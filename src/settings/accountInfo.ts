@@ -146,8 +146,8 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
   )
 
 /**
- * Displays the account's location on a map, or a notice if the location is unknown. Below is a button to change the location.
- * `locationMapUrl` is the address of the map page, and contains the location.
+ * Displays the account's location on a map, or a notice if the location is unknown. Below is a button to change the location,
+ * except for guests. `locationMapUrl` is the address of the map page, and contains the location.
  */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}

@@ -39,7 +39,7 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
-/** Returns which contact details the user's country requests, and which of them have to be verified. */
+/** Returns which contact details the app asks for in the user's country, and which of them have to be verified. */
 const countrySettings = () => {
   // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
   const settings = textOrVide.read(persistent.verificationSettings)

@@ -128,8 +128,8 @@ export const sendSettingsChange = async <V extends Fields>(
       showStateIconById(saveButtonIds.stateId, 'ajax')
       onAttempt?.()
     },
-    // If the servers refuse the change (`writeFailedCode`), the app tries again. If the last attempt fails, too, it calls
-    // `onRefused`.
+    // If the servers refuse the change (`writeFailedCode`), the app tries again. If they refuse the last attempt, too, it
+    // calls `onRefused`.
     ...refusalOptions(onRefused),
     // Any other code that isn't in `codes` signs the user out of the account.
     unexpectedCodeAction: 'leaveAccount',

@@ -88,7 +88,7 @@ const debugView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-/** If the servers require the phone's location, opens the screen that sends it. That screen then returns to this one. */
+/** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
 const sendRequiredPosition: Guard = () => {
   if (session.needsPosition !== 'y') return true
   openScreen('Compte_AutoLoginGPS')

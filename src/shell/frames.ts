@@ -71,7 +71,7 @@ const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScr
  * to show notifications.
  */
 const askForNotificationPermission = () => {
-  // "y" if the user has allowed notifications. Otherwise, counts the app starts until the app asks again.
+  // "y" if the user has allowed notifications. Otherwise, counts the app starts until the app asks for the permission.
   const { notificationPermission: permissionOrStartCount } = persistent
   const hasPermission = permissionOrStartCount === 'y'
   if (hasPermission) return

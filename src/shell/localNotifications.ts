@@ -81,7 +81,7 @@ const notAvailableText = {
 /** The sections with the laboratories, the appointments and the patients. Only practices have them. */
 const practiceSections = ['p1', 'p5', 'p11']
 
-/** Whether this kind of account can have the section. */
+/** Whether accounts of the current kind can have this section. */
 const canAccountHaveSection = (section: string) => {
   const { kind } = currentAccount()
   return practiceSections.includes(section) ? isPractice(kind) : isPracticeOrLaboratory(kind)

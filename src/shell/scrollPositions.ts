@@ -69,7 +69,7 @@ window.addEventListener('pagehide', () => {
   session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
-/** The parameters of the previous screen. If the current ones differ, the same screen has opened for another item. */
+/** The parameters of the previous screen. If the same screen opens again with other parameters, it shows another item. */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */

@@ -8,10 +8,7 @@ import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/insta
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
-/**
- * The request that also fetches the cities during the installation, but without checking the change tokens, and without an
- * error message.
- */
+/** The installation's request for the cities. Here, it ignores change tokens, and shows no error message if it fails. */
 const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
 
 /** Returns the cities of a country, or undefined if the servers no longer offer this country. */

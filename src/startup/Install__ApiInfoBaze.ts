@@ -254,8 +254,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form. If the servers offer guest access, a welcome page opens first. Users who are or
- * were guests go straight to the form.
+ * Decides what the user can select in the form. If the servers offer guest access, a welcome page opens first. Guests, and
+ * former guests who have asked for an account, go straight to the form.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)

@@ -65,7 +65,7 @@ const checkInstallation = (): StartState => {
   return state
 }
 
-/** Returns the start state. If the update screen has stored whether to delete the data, only this value counts. */
+/** Returns the start state. If the update screen has stored a value in `wipeOnStart`, only this value counts. */
 const determineStartState = (): StartState => {
   const { wipeOnStart } = persistent
   if (wipeOnStart === '') return checkInstallation()

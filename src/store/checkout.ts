@@ -138,7 +138,7 @@ const openOrders = () => {
 
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
-/** Waits until the product's earlier orders are stored, and then sends the new order. */
+/** Sends a new order after `recording`, which stores the earlier orders of the same product if it's in the cart. */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
   // Storing the earlier orders can take several seconds. If the user leaves the screen before that is done, the new order isn't
   // sent, and the next screen says that nothing was changed.

@@ -101,8 +101,8 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing if another request
- * is still in progress.
+ * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing while another
+ * request is in progress, or while its outcome is displayed.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return

@@ -101,7 +101,10 @@ const logPermissionRequest = (word: string) => console.log(`${word} = Chekpermis
 /** How long the app waits after requesting permissions before it returns to the shell, whatever the user answers. */
 const delayAfterPermissionRequestMs = 500
 
-/** Returns to the shell without a photo. First asks for the permissions, because there may be no photo without them. */
+/**
+ * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason
+ * why there is no photo.
+ */
 const returnWithoutPhoto = (): void => {
   logPermissionRequest(startWord)
   requestPhotoPermissions()

@@ -24,7 +24,7 @@ let isWaitingForPhone = false
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
-/** Whether the camera can rotate large photos. On Android 7 and older, it may run out of memory. */
+/** Whether the phone has enough memory to rotate large photos. Phones with Android 7 or older may not. */
 const hasMemoryToRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /** Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. */
@@ -46,7 +46,7 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
 
 /**
  * Called if the app can't read the phone's photo library. Returns a promise that never resolves, because an error would
- * close the screen. The screen's button then opens the browser's file dialog instead.
+ * close the screen. So `isWaitingForPhone` stays true, and the screen's button opens the browser's file dialog instead.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 

@@ -94,7 +94,7 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
 export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
   // Without this check, the phone might interrupt the user with its permission prompt.
   if (!(await hasNotificationPermission())) return
-  // Android needs this channel to show the notifications. Ignore errors, because the channel may already exist.
+  // Android only shows notifications in an existing channel. Ignore errors, because it may exist from an earlier time.
   await createUrgentChannel().catch(() => {})
   await LocalNotifications.schedule({ notifications: notifications.map(toPhoneNotification) })
 }

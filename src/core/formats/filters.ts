@@ -22,8 +22,8 @@ const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°�
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
 /**
- * Replaces each rejected character with the mark "|". The text contains no other "|", because the servers reject it,
- * too.
+ * Replaces each rejected character with the mark "|". A "|" that the user has typed counts as a mark, too, because the
+ * servers also reject it.
  */
 const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
 

@@ -103,7 +103,7 @@ const clearAccountData = (): void => {
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Called when the user enters an account. Clears the stored data of any other account or user. Returns true if this
+ * Called when the user opens an account. Clears the stored data of any other account or user. Returns true if this
  * included data in the persistent store.
  */
 export const clearPreviousAccountData = (): boolean => {

@@ -26,8 +26,8 @@ const tooManyDigits = (maxDigits: number) => ({
 let activeField = { id: '', text: '' }
 
 /**
- * The invalid or too long amounts that the user has typed, by the field's id. Kept so that the field can still explain
- * the error.
+ * The invalid or too long amounts that the user has typed, by the field's id. Kept to explain the error, because the
+ * screen only receives '' or a shortened amount.
  */
 const typedAmounts: Record<string, string> = {}
 

@@ -35,8 +35,8 @@ interface BirthDateOptions {
   /** The day, month and year that the user has selected. Each is '' until then. */
   selectedDate: Record<DatePart, string>
   /**
-   * The birth date in the user's profile. Displayed as placeholders until the user selects another date, because the
-   * lists may not contain a saved value, such as the year 1939.
+   * The birth date in the user's profile. Each list displays its part as a placeholder until the user selects an
+   * option, because the options may not contain it, for example the year 1939.
    */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void

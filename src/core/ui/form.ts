@@ -218,7 +218,7 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
 }
 
 /**
- * Keeps the screen from reacting to the `change` event that this key press causes, until the user confirms the option.
+ * Postpones the `change` event that this key press may cause, until the user confirms the option or leaves the control.
  */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
@@ -410,7 +410,8 @@ interface CodeInputOptions {
   /** Shows dots instead of the digits. */
   secret?: boolean
   /**
-   * Displayed below the code. When an error appears, a complete code is cleared, so that the user can type it again.
+   * Displayed below the code. While there is an error, each render clears a complete code, so that the user can type it
+   * again.
    */
   error?: unknown
   /** Only read by screen readers. */

@@ -107,8 +107,8 @@ export const CompteUser_Login = signsIn(
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
   {
     /**
-     * If the app repeats this request, the servers have to return the same token, because the app may use an earlier
-     * response.
+     * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
+     * response and keep the earlier token.
      */
     token: text,
     defaultLink: accountAccess,

@@ -59,8 +59,8 @@ export const pinCodes = {
 export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',
-  // To find a hidden user, the app tries the entered PIN for each hidden user of the phone. These wrong attempts must
-  // not lock the other hidden users.
+  // To find hidden users by their PIN, the app tries the entered PIN for each of them. The servers must not lock the
+  // users who have a different PIN.
   { ...phoneWithPosition, user: text, pin: text },
   // If the PIN is locked, `wait` is the number of hours until it is unlocked.
   { wait: text },

@@ -16,7 +16,7 @@ import {
 import type { PracticeKind } from './professions'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** The labels for the kinds of practices. They aren't translated. */
+/** The labels that are stored with the selected kind of practice. They aren't displayed, so they aren't translated. */
 export const practiceKindLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',

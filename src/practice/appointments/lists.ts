@@ -198,8 +198,8 @@ const acceptOrDeleteButton = (request: BookingRequest) => {
 }
 
 /**
- * Returns a card for a requested appointment, with a button that accepts the request, and an "x" that deletes it. Tapping the
- * "x" replaces the accept button with a confirmation button for a few seconds.
+ * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. Tapping the
+ * "x" replaces the accept button with one that confirms the deletion, for a few seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = request

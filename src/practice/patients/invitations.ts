@@ -60,7 +60,7 @@ let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 /** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
-/** The code that the user has typed. Cleared when another panel opens, because the form's boxes are then empty, too. */
+/** The typed code. Cleared when another panel opens, because the boxes for the code are empty when the form reappears. */
 let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
