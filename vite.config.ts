@@ -47,6 +47,30 @@ const separateQrReader: Plugin = {
   },
 }
 
+const textNamesFrom = async (file: string) =>
+  (await runnerImport<Record<string, number>>(projectFile(`src/core/langjs/${file}`))).module
+const shellTextNames = await textNamesFrom('txt.ts')
+const generalTextNames = await textNamesFrom('txtG.ts')
+
+/**
+ * Leaves out the texts that have no name in `txt.ts` or `txtG.ts`, because no screen can display them. The text files
+ * contain all texts of the platform, including unused ones.
+ */
+const omitUnusedTexts: Plugin = {
+  name: 'omit-unused-texts',
+  enforce: 'pre',
+  apply: 'build',
+  transform: {
+    filter: { id: /\/langjs\/\w+\/(lang|General)\.ts$/ },
+    handler(code, file) {
+      const names = file.endsWith('/lang.ts') ? shellTextNames : generalTextNames
+      const usedNumbers = Object.values(names)
+      const numberedLines = /^ +(\d+): .*\n/gm
+      return code.replace(numberedLines, (line, number) => (usedNumbers.includes(Number(number)) ? line : ''))
+    },
+  },
+}
+
 /**
  * Adds the licenses of packages without scripts, such as the font. Each copy of the app has to contain the licenses of all
  * packages, but Vite writes only those of bundled scripts (see `build.license`).
@@ -107,6 +131,7 @@ export default defineConfig(({ command, mode }) => ({
     svgToPicturePlugin(),
     delayFirstPaint,
     separateQrReader,
+    omitUnusedTexts,
     addOtherLicenses,
     command === 'serve' && mode !== 'test' && createLocalPlatform(),
   ],

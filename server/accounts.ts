@@ -78,7 +78,7 @@ interface SignInData {
 /** Creates the settings for signing in, and an invitation to join the staff of the first practice. */
 export const sampleSignInData = (): SignInData => ({
   form: true,
-  // The kind of the account that each new user gets if `form` is false.
+  // The kind of account that each new user gets if the form for new accounts is turned off.
   firstKind: 'dentiste',
   // New accounts are active at once.
   newState: '1',
@@ -140,7 +140,7 @@ const configuration = ({ signIn }: World, language: string) => {
       InfoRC: '1',
       InfoIF: '1',
     }),
-    // The phone asks for news every five seconds.
+    // The phone checks for notifications and other changes every five seconds.
     CompteUserSersocketIo: 'y<_>5',
     // The settings menu shows all its rows.
     GistionApps: allSwitchedOn(6, 5, 1, 1, 1, 6),
@@ -259,7 +259,7 @@ const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChan
   const hasLastAccount = session.link !== ''
   const isStillMember = accounts.some(({ link }) => link === session.link)
   if (accounts.length === 0) return signInCodes.noAccounts
-  // For example, the user has logged out of their last account.
+  // There is no account to reopen, for example because the user has logged out of it.
   if (!hasLastAccount) return signInCodes.leftAccount
   // The user no longer belongs to their last account.
   if (!isStillMember) return signInCodes.lostAccount
@@ -329,8 +329,8 @@ const maxAccountsOf = ({ signIn, startup }: World, userId: string) =>
   userId === startup.guest.user ? 1 : signIn.mostAccounts
 
 /**
- * True if the user may create another account of this kind. Without the form for new accounts, users can only have one account
- * of their own, and the settings determine its kind.
+ * True if the user may create another account of this kind. If the form for new accounts is turned off, users can only have one
+ * account of their own, and the settings determine its kind.
  */
 const canCreateAccount = (world: World, userId: string, kind: string) => {
   const { form: hasForm, firstKind: automaticKind } = world.signIn
@@ -340,11 +340,11 @@ const canCreateAccount = (world: World, userId: string, kind: string) => {
   return isSelectableKind(kind)
 }
 
-/** Adds an account, and makes the user its administrator. Returns the user's link to the account. */
+/** Adds an account, and makes the user its administrator. Returns the `AccountLink` that connects the two. */
 const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 'token' | 'created'>) => {
   const id = newId(world)
-  // The app notices changes by comparing the tokens of the account and the link with those in later responses. Both are the
-  // same at first, because the response for a new account has only one field for them.
+  // The app notices changes by comparing the tokens of the account and the link with those in later responses. At first, the
+  // account and the link have the same token, because the response for a new account has only one field for both.
   const token = `a${id}`
   const link = createUserAccountLink({ id, user: userId, account: id, token })
   world.accounts.push({ ...account, id, token, created: link.joined })
@@ -376,7 +376,10 @@ registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, 
   return { code: accountCreatedCode, account: { id: link.account, ActiveCompte: state, token: link.token } }
 })
 
-/** Finds the pending invitation for a patient's phone number and code. Returns undefined if none fits, or several. */
+/**
+ * Finds the pending invitation for a patient's phone number and code. Returns undefined if no invitation fits, or if it's
+ * unclear which one does.
+ */
 const findPendingInvitation = ({ patients }: World, phone: string, code: string) => {
   const pending = patients.filter(invitation => invitation.code === code && !invitation.user)
   const withSamePhone = pending.filter(invitation => phone && invitation.phone === phone)
@@ -424,7 +427,7 @@ registerHandler(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id,
   if (!invitation || isMember) return { code: joinAccountCodes.unknownInvitation }
   invitation.member = id
   const account = world.accounts.find(({ id }) => id === invitation.account)
-  // New staff have no rights yet. The list still contains every right, because the administrator's form needs them all.
+  // New staff have no rights at first. List every right as turned off, because the administrator couldn't edit an empty list.
   const permissions = encodeHeldRights(accessRightsInStoredOrder(account?.kind ?? ''), new Set())
   world.links.push(
     createUserAccountLink({ id: newId(world), user: id, account: invitation.account, role: 'user', permissions }),

@@ -141,7 +141,7 @@ export const secondHandSamples: AdSample[] = secondHandAds.map(([title, price, g
   photos: photoUrls(goods),
 }))
 
-/** The kinds of job ads, in the language of the ad. The app uses them as titles. */
+/** The titles of the sample job ads. Each title is the kind of ad, in the ad's language. */
 type JobTitle = 'Emploi' | 'Entrainement' | 'Annonce Generale' | 'وظيفة' | 'تدريب' | 'Job'
 
 const jobAds: [title: JobTitle, style: number, description: string, goods?: string][] = [

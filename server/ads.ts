@@ -55,7 +55,7 @@ interface StoredAd extends AdInput, Item {
 
 const dayMs = 86_400_000
 const lifetimeMs = 30 * dayMs
-/** An ad can be renewed when it expires within this time. */
+/** Ads can be renewed during this time before they expire. */
 const renewalPeriodMs = 7 * dayMs
 const pageSize = 20
 
@@ -90,7 +90,7 @@ const isAdvertiserAccount = ({ kind }: Account) => kind === 'bonne_occasion'
 
 // ---- The sample ads ----
 
-/** In each account that can publish ads, the first sample user has four ads of each kind, in these states. */
+/** The states of the first sample user's ads. The user has four ads of each kind in each account that can publish ads. */
 const firstUserStates = [itemState.published, itemState.inReview, itemState.draft, itemState.published]
 
 /** The author of a sample ad, the account to which the ad belongs, and the state of the ad. */
@@ -100,7 +100,7 @@ interface SampleAuthor {
   state: ItemState
 }
 
-/** Lists the sample users who work in accounts that can publish ads, once for each of these accounts. Guests are left out. */
+/** Lists all pairs of a sample user and one of their accounts that can publish ads. Guests are left out. */
 const findPossibleAuthors = () => {
   const { accounts, links } = samplePeople()
   const publishers = accounts.filter(account => isPracticeOrLaboratory(account.kind) || isAdvertiserAccount(account))
@@ -117,7 +117,7 @@ const createSampleAuthors = () => {
   const firstUserAuthors = authors.filter(({ user }) => user === firstUserId)
   const otherAuthors = authors.filter(({ user }) => user !== firstUserId)
   return {
-    // The first sample user has ads in all states in each of their accounts, so that the lists of their own ads have examples.
+    // Each account of the first sample user that can publish ads gets ads in every state, as examples.
     firstUser: firstUserStates.flatMap(state => firstUserAuthors.map((author): SampleAuthor => ({ ...author, state }))),
     others: otherAuthors.map((author): SampleAuthor => ({ ...author, state: itemState.published })),
   }
@@ -127,7 +127,7 @@ const createSampleAuthors = () => {
 const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAuthors>, adIndex: number) => {
   const belongsToFirstUser = adIndex % 3 === 0
   if (belongsToFirstUser) return firstUser[(adIndex / 3) % firstUser.length]!
-  // Steps of seven mix the authors, who would otherwise appear in the order of their ids.
+  // Multiplying by seven mixes the authors. Otherwise, the ads would appear in the order of their authors' ids.
   return others[(adIndex * 7) % others.length]!
 }
 
@@ -135,7 +135,9 @@ const selectAuthor = ({ firstUser, others }: ReturnType<typeof createSampleAutho
 const firstSecondHandAdId = 501
 const firstJobAdId = 601
 
-/** Returns when a sample ad was published. The 60 ads of each kind are up to 27 days old, because ads expire after 30 days. */
+/**
+ * Returns a sample ad's time of publication. The 60 ads of each kind are up to 27 days old, because ads expire after 30 days.
+ */
 const sampleAdTime = (adIndex: number) => Date.now() - (adIndex * 27 * dayMs) / 60
 
 /** Converts a Moroccan phone number to the international format, in which +212 replaces the first 0. */
@@ -227,7 +229,7 @@ const deleteAd = ({ ads }: World, deletedAd: StoredAd) => {
 
 /** Renews an expired sample ad. Otherwise, the lists would be empty a month after the first start of the platform. */
 const renewExpiredAd = (ad: StoredAd) => {
-  // More than one if nobody has used the platform for a long time.
+  // Several lifetimes may have passed if nobody has used the platform for months.
   const missedLifetimes = Math.ceil((Date.now() - ad.end) / lifetimeMs)
   ad.at += missedLifetimes * lifetimeMs
   ad.end += missedLifetimes * lifetimeMs
@@ -307,8 +309,8 @@ const listSummary = (world: World, requester: Member, kind: AdKind, ads: StoredA
 }
 
 /**
- * Returns a page of the ads in the user's country, the latest first. `option` says whether the section is blocked, and how many
- * ads the user can manage. Blocked users get no ads.
+ * Returns a page of the ads in the user's country, the latest first. Returns no ads if the section is blocked for the user.
+ * `option` contains the result of `listSummary`.
  */
 const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Context) => {
   const ads = currentAds(world, kind)
@@ -319,7 +321,10 @@ const listPublishedAds = (kind: AdKind, paging: Paging, { world, requester }: Co
   return { rows: selectPage(visibleAds, paging, pageSize).map(ad => adRow(world, ad)), option: summary }
 }
 
-/** Returns a published ad, and counts views by other accounts. The response is empty if the ad is no longer published. */
+/**
+ * Returns a published ad, and increases its number of views if another account opens it. The response is empty if the ad is no
+ * longer published.
+ */
 const openPublishedAd = (kind: AdKind, id: string, { world, requester }: Context) => {
   const ad = findPublishedAd(world, kind, id)
   if (!ad) return {}
@@ -339,7 +344,7 @@ const reportAd = (kind: AdKind, { id, reason }: { id: string; reason: string }, 
   return doneResponse
 }
 
-/** Handles the requests with which users list, open and report published ads. */
+/** Registers the handlers for listing, opening and reporting published ads. */
 const registerPublishedAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const sectionRule = accessRuleForSection(kind)
@@ -359,7 +364,7 @@ const isValidAd = (world: World, kind: AdKind, { title, figure, city }: AdInput)
   return title !== '' && figurePatterns[kind].test(figure) && isKnownCity
 }
 
-/** True if the app knows the current lifetime of ads: `days` is the number that it received with the home screen. */
+/** True if the lifetime of ads that the app has stored (`days`) is still the current one. */
 const isCurrentLifetime = ({ shell }: World, kind: AdKind, days: string) =>
   shell.home[`${kind}_OP`].AutoTimeDell === days
 
@@ -376,7 +381,7 @@ const startLifetime = (ad: StoredAd) => {
   ad.end = Math.max(ad.end, ad.at + lifetimeMs)
 }
 
-/** Creates a draft, and returns its id. Refuses if the app knows an outdated lifetime of ads (`autoTimeDell`, in days). */
+/** Creates a draft, and returns its id. Refuses if the lifetime of ads that the app sends (`autoTimeDell`) is outdated. */
 const createDraft = (
   kind: AdKind,
   { ad, autoTimeDell: lifetimeKnownToApp }: { ad: AdInput; autoTimeDell: string },
@@ -402,15 +407,15 @@ const createDraft = (
   return { ...doneResponse, id }
 }
 
-/** Lists the ads that the requester can manage and that are in the given state, the latest first. */
+/** Lists the ads in this state that the requester can manage, the latest first. */
 const listOwnAds = (kind: AdKind, state: string, { world, requester }: Context) => {
   const ads = manageableAds(currentAds(world, kind), requester, state).sort((a, b) => b.at - a.at)
   return { rows: ads.map(ad => adRow(world, ad)) }
 }
 
 /**
- * True if the ad belongs to the open account or was written by the requester. Notifications also open the user's ads from other
- * accounts.
+ * True if the ad belongs to the open account or was written by the requester. The author counts, too, because a notification
+ * can open an ad that belongs to another of the author's accounts.
  */
 const isOwnAd = ({ account, user }: StoredAd, requester: Member) =>
   account === requester.account.id || user === requester.user.id
@@ -442,8 +447,8 @@ const editDraft = (kind: AdKind, { id, ad: input }: { id: string; ad: AdInput },
 }
 
 /**
- * Extends a published ad by one lifetime if it expires soon. Refuses if the app knows an outdated lifetime of ads
- * (`autoTimeDell`, in days).
+ * Extends a published ad by one lifetime if it expires soon. Refuses if the lifetime that the app sends (`autoTimeDell`, in
+ * days) is outdated.
  */
 const renewAd = (
   kind: AdKind,
@@ -458,7 +463,7 @@ const renewAd = (
   return doneResponse
 }
 
-/** Handles the requests with which the members of an account create, list, open, edit and renew ads. */
+/** Registers the handlers for managing an account's own ads, such as creating, editing and renewing them. */
 const registerOwnAdHandlers = (kind: AdKind) => {
   const { verbs } = sections[kind]
   const adsOfKind = (world: World) => currentAds(world, kind)

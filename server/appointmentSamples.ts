@@ -136,7 +136,7 @@ const dateInDays = (days: number) => {
   return date
 }
 
-/** Creates the bookings of an account for today and the next days. */
+/** Creates the bookings of an account for today and the next two days. */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
     const date = dateInDays(daysFromToday)
@@ -162,9 +162,7 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
 /** The id of the first practice's account, which has all sample bookings and comments. */
 const linkedAccountId = '71'
 
-/**
- * Creates the data of the appointment service: the account of the first practice, and two accounts that can still be linked.
- */
+/** Creates the data of the appointment service: the first practice's account, and two accounts without a practice. */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({

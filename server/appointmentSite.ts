@@ -50,7 +50,7 @@ const siteTexts = {
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
 const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
-/** Returns the name of a weekday, counted from 0 for Sunday. 2 August 2026 is a Sunday. */
+/** Returns the name of a weekday, where 0 is Sunday. The date in the code, 2 August 2026, is a Sunday. */
 const weekdayName = (weekday: number, language: Language) =>
   new Date(2026, 7, 2 + weekday).toLocaleDateString(language, { weekday: 'long' })
 
@@ -65,8 +65,8 @@ const openingHours = (week: OpeningHours, language: Language) => {
 }
 
 /**
- * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. `paragraphs` escapes
- * the texts that it gets.
+ * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. All texts that users
+ * have entered are escaped: the name here, and the others in `paragraphs`.
  */
 const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
   const texts = siteTexts[language]

@@ -76,7 +76,7 @@ const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
 // Returns the practice's account at the appointment service, with the number of bookings, comments and logged-in browsers. If
-// the practice has no account yet, returns the accounts that it can link.
+// the practice has no account yet, returns the existing accounts from which it can select its own.
 registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
   refreshSampleBookings(world)
   if (practiceId !== requester.account.id) return notAllowedResponse
@@ -148,8 +148,8 @@ const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
 }
 
 /**
- * True for times before 13:00. The agenda lists bookings outside the regular times under the morning or the afternoon
- * accordingly.
+ * True for times before 13:00. The agenda uses this to list bookings outside the regular times under the morning or the
+ * afternoon.
  */
 const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
 
@@ -168,7 +168,7 @@ const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: numb
   const morningSlots = slotTimes(morning, Number(minutes))
   const afternoonSlots = slotTimes(afternoon, Number(minutes))
   const regularTimes = [...morningSlots, ...afternoonSlots]
-  // Bookings at other times remain when the practice changes its hours or the length of appointments.
+  // If the practice changes its hours or the length of appointments, existing bookings may not match a slot. List them, too.
   const irregularTimes = bookingsOfDay.map(({ time }) => time).filter(time => !regularTimes.includes(time))
   const irregularAfternoonTimes = irregularTimes.filter(time => !isMorning(time))
   return {
@@ -374,7 +374,7 @@ export const createBrowserLoginCode = ({ appointments }: World, browserIp: strin
   return code
 }
 
-// Logs in the browser whose QR code the user has scanned.
+// Logs a browser in after the user has scanned its QR code.
 registerHandler(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
   const { world, requester } = context
   const { codes, browsers } = world.appointments

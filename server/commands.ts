@@ -8,9 +8,7 @@ type Command = (platform: Platform, words: string[]) => string
 const commands = new Map<string, { help: string; run: Command }>()
 
 export const terminalCommands = {
-  /**
-   * Adds a command. If it has arguments, `help` begins with their names, followed by " – ": "[name] – asks for an appointment".
-   */
+  /** Adds a command. If it has arguments, `help` names them before a dash, for example "[name] – asks for an appointment". */
   add: (name: string, help: string, run: Command) => commands.set(name, { help, run }),
   /** Runs a command, or returns the list of commands if there is none with this name. */
   run: (platform: Platform, name: string, words: string[]) =>

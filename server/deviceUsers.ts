@@ -52,8 +52,8 @@ const maxWrongCodesPerUser = 5
 const maxWrongCodesOfAllUsers = 20
 const hourMs = 3_600_000
 /**
- * How long each wrong code locks everybody out, once all users together have reached their limit. The lock is short, because it
- * also affects users who know their code.
+ * Once all users together have reached their limit, each wrong code locks everybody out for this time. The lock is short,
+ * because it also affects users who know their code.
  */
 const lockMs = 60_000
 
@@ -73,7 +73,7 @@ export const mustWaitAfterWrongCodes = (world: World, sharedCounterName: string)
   return lastWrongCode.at > Date.now() - lockMs
 }
 
-/** Records a wrong code, and removes those that are older than an hour. */
+/** Records a wrong code, and deletes the counter's codes that are older than an hour. */
 const addWrongCode = (world: World, counterName: string, code: string) => {
   world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
@@ -103,7 +103,7 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const withAddress = users.filter(user => mailAddress !== '' && user.mail === mailAddress)
   return {
     ListCompte_IMIE: registered,
-    // Users who fit in several lists only appear in the first of them.
+    // Users who belong in several lists only appear in the first one.
     ListCompte_Telephonne: withNumber.filter(user => !registered.includes(user)),
     ListCompte_Mail: withAddress.filter(user => !registered.includes(user) && !withNumber.includes(user)),
   }
@@ -131,7 +131,7 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
-  // Remember this phone, because users without a PIN may sign in on every phone that has listed them.
+  // Remember that these users have appeared on this phone, because users without a PIN may then sign in on it.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
     devicesWithContact[id] = addDevice(devicesWithContact[id], phone.device)
 
@@ -157,8 +157,8 @@ registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...p
   const user = [...phoneUsers, ...guests].find(user => user.id === id)
   if (!user) return { code: unknownUserCode, wait: '0' }
 
-  // To find a hidden user, the app tries the typed PIN on all hidden users of the phone. If the PIN belongs to one of them, it
-  // doesn't count as a wrong PIN of the others. These tries have their own limit, so that nobody can use them to guess PINs.
+  // To find a hidden user, the app tries the typed PIN on each hidden user of the phone. If the PIN is right for one of them,
+  // the failed tries on the others don't count as wrong PINs, but have their own limit against guessing.
   const isSearch = user.hidden && phoneUsers.some(other => other.hidden && other !== user && other.pin === pin)
   const searchCounter = `search for ${id}`
   if (hasTooManyWrongCodes(world, id) || (isSearch && hasTooManyWrongCodes(world, searchCounter)))

@@ -1,4 +1,4 @@
-// The director's screens: counts and lists of all users, accounts and waiting ads.
+// The director's screens: counts and lists of users, accounts, and items that wait for review, such as ads.
 import {
   Administration_p1_AutoLoding,
   Administration_p2_compte,
@@ -108,7 +108,7 @@ registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { wor
         city: 'city' in item ? String(item.city) : (account?.city ?? ''),
         photo: item.photos.find(Boolean) ?? '',
         accountKind: account?.kind ?? '',
-        // The app expects a kind of account here. It displays this one as "Ads".
+        // The app expects a kind of account in this field. It displays "bonne_occasion" as "Ads".
         adKind: 'bonne_occasion',
       }
     }),
@@ -123,7 +123,7 @@ const roles: Record<string, Record<'admin' | 'user', string>> = {
   en: { admin: 'Administrator', user: 'Supervisor' },
 }
 
-/** The value that replaces the account's kind for users who have neither an open nor a default account. */
+/** Sent as the kind of account for users who have no open or default account. */
 const noAccountKind = 'vide'
 
 const roleName = (role: AccountLink['role'], language: string) => (roles[language] ?? roles.fr)?.[role] ?? ''

@@ -5,7 +5,7 @@ import { safeDecodeUri } from '../src/core/wire/codec'
 /** Returns the address of the document with this title. */
 export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
-/** Returns the PDF commands that print the title in 24 points near the top of the page, and "MirVale" in 12 points below it. */
+/** Returns the PDF commands that print the title near the top of the page, and "MirVale" in smaller letters below it. */
 const titleCommands = (title: string) => {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
   return `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
@@ -20,7 +20,7 @@ const createPdfObjects = (pageContent: string) => [
   '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
 ]
 
-/** The first row in the table of positions of every PDF file. It stands for object 0, which doesn't exist. */
+/** The first row of the cross-reference table in every PDF file. It stands for object 0, which is never used. */
 const rowOfObject0 = '0000000000 65535 f \n'
 
 /** Returns the table row for an object that begins at this byte of the file. */
@@ -29,7 +29,7 @@ const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00
 /** Creates a PDF file with one page that shows the title. Such a simple file doesn't need a library. */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'
-  // The table at the end of the file lists the position of each object. It always begins with object 0, which doesn't exist.
+  // The cross-reference table at the end of the file lists the position of each object.
   const tableRows = [rowOfObject0]
   for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
     // Each character is sent as one byte, so `file.length` is a position in bytes.

@@ -23,8 +23,8 @@ const palettes = {
 type Color = keyof typeof palettes
 
 /**
- * The three views of the goods: from the front, enlarged and tilted, or drawn twice. They use the `#object` that `drawImage`
- * defines.
+ * The three views of the goods: from the front, enlarged and tilted, or drawn twice. Each view draws `#object`, which
+ * `drawImage` defines.
  */
 const views = {
   1: '<use href="#object"/>',
@@ -39,8 +39,8 @@ export type GoodsImage = `${string}-${Color}`
 export const goodsImageUrl = (image: GoodsImage, view: GoodsView = 1): string => `/goods/${image}-${view}.svg`
 
 /**
- * The shapes from both SVG files, by their id. A shape is a group that is indented by two spaces. The groups inside a shape
- * are indented further, so the expression skips them.
+ * The shapes from both SVG files, by their id. A shape is a group that is indented by exactly two spaces. The groups inside it
+ * are indented further, so they don't count as shapes.
  */
 const shapes = new Map(
   ['goods.svg', 'equipment.svg']
@@ -49,7 +49,7 @@ const shapes = new Map(
     .map(([shape, id = '']) => [id, shape]),
 )
 
-/** Returns the style sheet for the CSS classes in the shapes, such as "dark". Some of them have the colours of the palette. */
+/** Returns the style sheet for the shapes. The CSS classes "main", "dark" and "light" have the palette's colours. */
 const styleSheet = ({ main, dark, light }: Palette) => `<style>
 .main{fill:${main}}.dark{fill:${dark}}.light{fill:${light}}.white{fill:#fff}.pale-grey{fill:#ced7db}.grey{fill:#97a5ac}
 .tooth{fill:#fffdf6;stroke:#e4ddc9;stroke-width:2}.mirror{fill:#eaf4f8}.glow{fill:#7fc4ff;fill-opacity:.5}
@@ -62,7 +62,7 @@ const backgroundGradient = ({ top, bottom }: Palette['background']) =>
 
 /** The width and the height of the area in which shapes are drawn. */
 const shapeSize = 240
-/** How much wider the image is than this area, on each side. */
+/** The width of the background to the left and to the right of this area. */
 const margin = 40
 const imageWidth = shapeSize + 2 * margin
 

@@ -4,7 +4,7 @@ import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from
 import { type Language, sitePageUrl, siteText } from './pages'
 import { publicAccess, registerHandler } from './platform'
 
-/** The groups of readers for whom the guide has different questions. */
+/** The groups of readers. Each question in the guide is meant for one or more of them. */
 type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
 
 const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
@@ -12,7 +12,7 @@ const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'oth
 /** The kind of account that the app sends for guests, because they have no account of their own. */
 const guestAccountKind = 'vide'
 
-/** Returns the group of readers for a kind of account. The guide has different questions for each group. */
+/** Returns the group of readers that a kind of account belongs to. The guide only shows the questions for this group. */
 const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
   switch (accountKind) {
@@ -32,7 +32,7 @@ const readerGroupOf = (accountKind: string): ReaderGroup => {
 interface GuideQuestion extends Record<Language, [question: string, answer: string]> {
   /** The groups of readers who see the question. By default, all professionals see it. */
   readers?: ReaderGroup[]
-  /** The file name of the page with the video that answers the question. The written answer is empty then. */
+  /** The file name of the page with the video that answers the question. Questions with a video have no written answer. */
   video?: string
 }
 

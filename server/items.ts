@@ -1,5 +1,5 @@
-// What ads, suppliers' products and unions' announcements have in common: they belong to an account, have photos, and are
-// reviewed before they are published.
+// The code that ads, suppliers' products and unions' announcements share. All of them belong to an account, have photos, and
+// are reviewed before they are published.
 import { type ItemState, type ItemVerbs, itemState, maxPhotos } from '../src/core/wire/items'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { terminalCommands } from './commands'
@@ -26,7 +26,7 @@ export interface Item {
   state: ItemState
   /** True for a draft that was refused in the review. */
   refused?: boolean
-  /** When the item was created or, for a published ad, when it was published, as a timestamp in milliseconds. */
+  /** The time when the item was created, in milliseconds. Publishing an ad updates this time. */
   at: number
   /** The address of the photo in each slot, or '' for an empty slot. */
   photos: string[]
@@ -90,7 +90,7 @@ const firstPageOffset = 'n'
 export interface Paging {
   /** The number of rows on the earlier pages, or "n" for the first page. */
   offset: string
-  /** The time of the first row on the first page. Later pages leave out newer rows, because they would shift the pages. */
+  /** The time of the latest row on the first page. Later pages leave out newer rows, so that no row appears twice. */
   anchor: string
 }
 
@@ -98,7 +98,7 @@ export interface Paging {
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
   // The offset of the first page is "n", which counts as 0.
   const start = Number(offset) || 0
-  // Later pages leave out rows that are newer than the first page, because they would shift the pages.
+  // Leave out rows that were added after the first page was loaded. Otherwise, some rows would appear on two pages.
   const latestTime = offset === firstPageOffset ? Infinity : Number(anchor)
   return rows
     .filter(({ at }) => at <= latestTime)
@@ -111,20 +111,20 @@ interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
   getItems: (world: World) => I[]
   deleteItem: (world: World, item: I) => void
-  /** The screen that a tap on the notification about an item's review opens. */
+  /** The screen that opens when the user taps the notification about an item's review. */
   notificationScreen: (world: World, item: I) => ScreenName
-  /** The first part of the parameters for this screen, such as "VENDEUR" in "VENDEUR<@@>2001". */
+  /** The first part of the parameters for `notificationScreen`, such as "VENDEUR" in "VENDEUR<@@>2001". */
   screenParamsKind: string
   onPublish?: (item: I) => void
-  /** The states in which an item's photos can be changed. By default, only drafts can get other photos. */
+  /** The states in which an item's photos can be changed. By default, only the photos of drafts can be changed. */
   photoStates?: ItemState[]
 }
 
-/** The kinds of items that are registered. The review looks for items of each kind. */
+/** All registered kinds of items. The review uses this list to find the items that wait for it. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 const itemKinds: ItemKind<any>[] = []
 
-/** Handles the requests that all kinds of items have in common. Each kind handles its own texts and lists. */
+/** Registers the handlers that all kinds of items have in common. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { getItems, canPublish, deleteItem, photoStates = [itemState.draft] } = kind

@@ -66,13 +66,13 @@ const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; c
 const workday: DayHours = { morning: { from: '08:30', to: '12:30' }, evening: { from: '14:00', to: '18:30' } }
 const saturday: DayHours = { ...dayOff, morning: { from: '09:00', to: '13:00' } }
 
-// The ids of two other sample laboratories: “Laboratoire Atlas” and “Laboratoire Agdal”.
+// The ids of the sample laboratories “Laboratoire Atlas” and “Laboratoire Agdal”.
 const atlasLaboratoryId = '201'
 const agdalLaboratoryId = '206'
 
 interface LaboratoryData {
   photos: StoredPhoto[]
-  /** The working hours of each day, Sunday first, by the laboratory's id. */
+  /** The working hours of each laboratory, by its id. Each list contains seven days, Sunday first. */
   weeks: Record<string, DayHours[]>
 }
 
@@ -103,12 +103,12 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/** Returns the data of a laboratory for a practice. */
+/** Returns the data that a practice sees about a laboratory in the list of laboratories. */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
-  // Only users with this right see the phone numbers and the location.
+  // Only users with the right `seeDetails` see the phone numbers and the location.
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const [phone = '', whatsapp = ''] = account.phones
-  // A star marks the laboratories that manage their orders with such a plan.
+  // The app marks laboratories with a star if they manage their orders with a parcel-box plan.
   const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
     id: account.id,
@@ -145,7 +145,7 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   }
 }
 
-/** True if a practice is a client of a laboratory. Both need a parcel-box plan for this. */
+/** True if the practice and the laboratory both have a parcel-box plan, which makes the practice a client. */
 const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
   plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
 
@@ -161,7 +161,7 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
     isClient: isClientOf(world, account.id, laboratoryId),
     // Whether practices of this kind see the prices.
     mode: generalPriceVisibility,
-    // Replaces `mode` for this practice, or '' if the laboratory has made no exception.
+    // The laboratory's exception from `mode` for this practice, or '' if there is none.
     privilege: ownPriceVisibility,
     // The practice's own discount in percent, or '' if it has none.
     offer: discount,
@@ -170,8 +170,8 @@ const termsForPractice = ({ world, requester: { account } }: Context, laboratory
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city, and the catalogue of one of them unless the app requests only the list. Users who may
-// only see their own city get its laboratories, whatever city they request.
+// Returns the laboratories of a city and, if requested, the catalogue of one laboratory. Users who may only see their own city
+// get its laboratories, whatever city they request.
 registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
@@ -212,8 +212,8 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 const photosPerPage = 10
 
 /**
- * Removes the deleted photos of a laboratory from the data. Only called when a user opens the gallery: while they scroll, it
- * would make the next page skip some photos.
+ * Removes the deleted photos of a laboratory from the data. Only call this when a user opens the gallery. While the user
+ * scrolls, the photos would move up, and the next page would skip some.
  */
 const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
@@ -226,7 +226,7 @@ const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Pagin
   // Deleted photos keep their places until the first page is requested again, so that the later pages don't shift.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
   const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
-  // For the same reason, later pages leave out photos that are newer than the first page.
+  // Later pages leave out photos that were added after the first page was loaded, because they would shift the pages, too.
   const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
   const pageWithDeletedPhotos = photos.slice(start, start + photosPerPage)
   return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }
@@ -247,7 +247,7 @@ registerHandler(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world })
 
 const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
 
-// Returns a page of the photos of the user's laboratory.
+// Returns a page of photos from the user's laboratory.
 registerHandler(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
   photoPage(world, requester.account.id, paging),
 )
@@ -280,7 +280,7 @@ registerHandler(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
   if (week) return { week }
-  // The platform only creates the working hours at the first request. "making" tells the app to send the request again.
+  // Create the working hours at the first request. "making" tells the app to send the request again.
   weeks[requester.account.id] = Array.from({ length: 7 }, () => dayOff)
   return { week: 'making' as const }
 })

@@ -1,5 +1,5 @@
-// The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. It can also set a discount or a
-// different price visibility for an individual dentist.
+// The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. For an individual dentist, the
+// laboratory can also set a discount, or decide whether prices are shown, hidden or available on request.
 import {
   type EditableClass,
   type EditableProduct,
@@ -109,7 +109,7 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** Whether practices see the prices of a laboratory, by its id. The first sample user's laboratory has no setting yet. */
+/** Whether each laboratory shows its prices, by the laboratory's id. The first sample user's laboratory has no setting yet. */
 const priceVisibilityByLaboratory: Record<string, string> = {
   '201': priceVisibility.shown,
   '206': priceVisibility.shown,
@@ -194,7 +194,7 @@ interface CatalogueData {
   offered: AvailableProduct[]
   classes: StoredClass[]
   products: StoredProduct[]
-  /** The price visibility setting of each catalogue, keyed by `catalogueKey`: whether practices see the prices. */
+  /** Whether prices are shown, hidden or available on request in each catalogue, keyed by `catalogueKey`. */
   modes: Record<string, string>
   /** The price visibility settings for individual dentists. */
   privileges: DentistTerm[]
@@ -234,7 +234,7 @@ export const cataloguePriceVisibility = (
 // ---- Access ----
 
 const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
-/** Managing the catalogue includes editing, because the app asks for the price of each added product. */
+/** Staff who manage the catalogue may also edit products, because they enter the price of each product that they add. */
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
 /** Finds a product class in the catalogues of the requester's laboratory. */
@@ -250,8 +250,8 @@ const findOwnProduct = (context: Context, id: string) => {
 // ---- The catalogue ----
 
 // Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan. `privileges` and `offers` contain the number of dentists who have their own price visibility
-// setting or discount.
+// catalogue only get the plan. `privileges` is the number of dentists with an individual price visibility setting, and `offers`
+// is the number with an individual discount.
 registerHandler(
   lab_list_ClassProduits,
   isLaboratoryWith(laboratoryRights.enter),
@@ -320,7 +320,7 @@ registerHandler(
   },
 )
 
-/** Finds the laboratory's copy of an offered product in one of its classes. */
+/** Finds the product in this class that the laboratory has added from the list of available products. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
@@ -348,7 +348,7 @@ registerHandler(
     const product = offered.find(({ id }) => id === request.offered)
     if (!ownClass || !product) return nothingToDoResponse
     if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
-    // The user may add the product again if the response was lost.
+    // If the response was lost, the user might add the product a second time.
     const added = findAddedProduct(world, ownClass.id, product.id)
     if (added) return { ...doneResponse, id: added.id }
     const id = newId(world)
@@ -381,8 +381,8 @@ registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ 
 // ---- Price visibility and discounts for individual dentists ----
 
 /**
- * Finds an active practice of this kind by its account's id. Leaves out the practice that guests share, because it can't get a
- * discount or a price visibility setting of its own.
+ * Finds an active practice by its account's id and its kind. Leaves out the practice that all guests share, because
+ * laboratories can't set individual terms for it.
  */
 const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
@@ -391,13 +391,13 @@ const findActivePractice = ({ accounts, links, startup }: World, accountId: stri
 }
 
 /**
- * Returns the price visibility settings or discounts that a laboratory has set for individual dentists of one practice kind.
- * Leaves out inactive practices.
+ * Returns a laboratory's price visibility settings or discounts for individual dentists. Only includes dentists with an active
+ * practice of this kind.
  */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
-/** Returns the details of a practice for a list of dentists. */
+/** Returns the details of a practice that appear in lists of dentists. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
@@ -411,13 +411,13 @@ interface TermKind {
   /** The list in `world.menus` that contains the settings or discounts. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
-  /** Returns the setting or discount that dentists get when the laboratory adds them to the list. */
+  /** Returns the initial setting or discount of a dentist whom the laboratory adds to the list. */
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
 /**
- * Handles the requests with which laboratories list, add, change and delete price visibility settings or discounts for
- * individual dentists. Both are called terms.
+ * Registers the handlers for listing, adding, changing and deleting a laboratory's terms for individual dentists. Terms are
+ * either price visibility settings or discounts.
  */
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
@@ -446,7 +446,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
 
-  // Adds a dentist to the list, with an initial value that the laboratory can then change.
+  // Adds a dentist to the list, with an initial price visibility setting or discount that the laboratory can then change.
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
@@ -456,7 +456,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Changes a dentist's price visibility setting or discount.
+  // Changes the price visibility or the discount for a dentist.
   registerHandler(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
@@ -465,7 +465,7 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Deletes a dentist's price visibility setting or discount.
+  // Deletes the price visibility setting or the discount for a dentist.
   registerHandler(verbs.delete, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse

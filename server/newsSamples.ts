@@ -19,7 +19,10 @@ const announcement = (
   attachments: Pick<AnnouncementSample, 'photos' | 'documents' | 'hasFilm'> = {},
 ): AnnouncementSample => ({ style, title, text, ...attachments })
 
-/** Announcements of the first sample user's union, and of the other unions of the same kind. */
+/**
+ * The announcements of dentists' unions (`syndicatsD`) and laboratories' unions (`syndicatsL`). `own` is for the first sample
+ * user's union, and `others` is for all other unions of this kind.
+ */
 export const newsSamples: Record<
   'syndicatsD' | 'syndicatsL',
   { own: AnnouncementSample[]; others: AnnouncementSample[] }

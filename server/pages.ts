@@ -131,7 +131,7 @@ ${body}`
 export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
-/** Returns the address of a page of the web site, by its file name. */
+/** Returns the address of the web site's page with this file name. */
 export const sitePageUrl = (name: string): string => `/site/${name}`
 
 /** Returns the title and the paragraphs of a page of the web site. */

@@ -29,7 +29,7 @@ interface PatientInvitation {
   added: string
   /** The name of the staff member who invited the patient. */
   by: string
-  /** The id of the user who has accepted the invitation, or ''. */
+  /** The id of the user who has accepted the invitation, or ''. The sample patients' ids aren't in `world.users`. */
   user: string
   /** The id of the patient's account, or '' until the patient creates it. */
   account: string
@@ -38,14 +38,14 @@ interface PatientInvitation {
   joined: string
 }
 
-/** The fields of an invitation that are still empty before a patient accepts it. */
+/** The fields of an invitation that stay empty until a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
 /** The first names of the sample patients. Female and male names alternate. */
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
-/** Creates an invitation by which a patient can join the first practice. The patient hasn't accepted it yet. */
+/** Creates an invitation to the first practice. The patient hasn't accepted it yet. */
 const sampleInvitation = (
   { id, phone, code }: Pick<PatientInvitation, 'id' | 'phone' | 'code'>,
   addedDaysAgo: number,
@@ -60,8 +60,8 @@ const sampleInvitation = (
 })
 
 /**
- * Creates a patient who has accepted the invitation of the first practice, one day after it was sent. The two digits of the
- * patient's number make their ids, phone number and code unique.
+ * Creates a patient who accepted the first practice's invitation one day after it was sent. The index gives each patient
+ * different ids, and a different phone number and code.
  */
 const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)
@@ -81,7 +81,7 @@ const samplePatient = (index: number): PatientInvitation => {
   }
 }
 
-/** Creates the patients of the first practice, and three invitations that nobody has accepted yet. */
+/** Creates the patients of the first practice in the order in which they joined, and three invitations that are still open. */
 export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
   sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),

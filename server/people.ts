@@ -9,9 +9,9 @@ export interface Session {
   device: string
   /** The id of the `AccountLink` to the account that is open on the phone, or ''. */
   link: string
-  /** Only notifications with greater ids are new for the phone. The others have been sent, or are older than the session. */
+  /** Notifications with ids above this are new for the phone. The others have been sent, or are older than the session. */
   heard: number
-  /** The previous value of `heard`, in case the phone hasn't received the last response. A sign-in deletes it. */
+  /** The previous value of `heard`, for sending notifications again if the last response was lost. Deleted by a sign-in. */
   heardBefore?: number
 }
 
@@ -29,7 +29,7 @@ export interface User {
   pin: string
   /** "0" while the user waits for activation, "1" for an active user, "2" for a user who can no longer sign in. */
   state: '0' | '1' | '2'
-  /** True if phones don't list the user until somebody types the user's PIN. */
+  /** True if phones only list the user after somebody has typed the user's PIN. */
   hidden: boolean
   created: string
   /** When the user last signed in (`entered`) and last used the app (`seen`), as timestamps in milliseconds. 0 means never. */
@@ -105,8 +105,8 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
 })
 
 /**
- * Creates the link between a user and an account. By default, the user joins today as the account's administrator, who has all
- * rights and isn't suspended.
+ * Creates the link between a user and an account. By default, the user joins today, is the account's administrator with all
+ * rights, and isn't suspended.
  */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
@@ -148,7 +148,7 @@ export const firstUserId = '1'
 export const firstPracticeId = '1'
 export const firstLaboratoryId = '4'
 
-/** The id of the user that all guests share, and of the account in which they work. */
+/** All guests share one user and one account, which both have this id. */
 export const guestId = '100'
 
 /** In a user's list of phones, this value stands for all phones. */
@@ -245,8 +245,8 @@ const staff: [user: string, account: string, permissions: string, open?: boolean
 const minuteMs = 60_000
 
 /**
- * Returns the id of the link between a sample account and its administrator. It never equals the account's id, so that mix-ups
- * are noticed.
+ * Returns the id of the link between a sample account and its administrator. It always differs from the account's id, so that
+ * code fails if it confuses the two ids.
  */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
@@ -258,7 +258,7 @@ const positionInCity = (city: string, index: number) => {
 
 /**
  * Creates a colleague of the first sample user, with an account and the link between the two. Most values derive from the
- * index, so that they differ, but are the same at each start.
+ * index, so that they differ between colleagues, but stay the same at each start.
  */
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
@@ -319,7 +319,7 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
     id: guestId,
     firstName: '',
     name: 'Invité',
-    // The app only checks whether a token has changed, so its text has no meaning.
+    // The app only checks whether a token has changed, so any string will do.
     token: `u${guestId}`,
     sessions: [],
     devices: [],
@@ -358,7 +358,7 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
   }
 }
 
-/** Creates the link between a colleague and the account of the first sample user in which they also work. */
+/** Creates the link between a colleague and one of the first sample user's accounts, where the colleague works as staff. */
 const createStaffLink = ([user, account, permissions, open = true]: (typeof staff)[number], index: number) => {
   const joined = formatDateDaysAgo(20 - 6 * index)
   return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
@@ -413,10 +413,10 @@ const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDi
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Formats the date `days` days ago, such as "31/12/2026". */
+/** Returns the date of `days` days ago, such as "31/12/2026". */
 export const formatDateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
-/** Returns a new id, which is greater than all that were returned before. All kinds of data share one counter. */
+/** Returns a new id, which is greater than all previous ones. All kinds of data share one counter. */
 export const newId = (world: { lastId: number }): string => {
   world.lastId++
   // The ids from 2000 to 2999 belong to the products of the sample shops.

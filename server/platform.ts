@@ -32,8 +32,8 @@ import type { World } from './world'
 setValidScreenNames(screenNames)
 
 /**
- * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The sign-in
- * handlers fill in `user`, so that the response contains the user's change token.
+ * The user who sent a request, and the account in which they work. Fields are missing if the user isn't signed in. The handlers
+ * for signing in set `user` themselves, because the response has to contain the user's change token.
  */
 export interface Requester {
   user?: User
@@ -55,9 +55,9 @@ export interface Context<R extends Requester = Member> {
   language: string
   /** The host name by which the app reached the platform. */
   host: string
-  /** The code of the app's release. Most responses are encrypted with it. */
+  /** Identifies the app's release. This code is also the passphrase for most responses. */
   installCode: string
-  /** Shows a message in the terminal that a real platform would send by SMS or e-mail, or to its staff. */
+  /** Shows a message in the terminal. A real platform would send it by SMS or e-mail, or to its staff. */
   showMessage: (text: string) => void
 }
 
@@ -89,8 +89,8 @@ export interface Route {
 }
 
 /**
- * All routes, by the family and the name of their verb. Verbs have different fields, so `Route` leaves the types of the fields
- * open. `registerHandler` checks that each handler fits its verb.
+ * All routes, by the family and the name of their verb. `Route` doesn't specify the types of the fields, because they differ
+ * between verbs. `registerHandler` checks that each handler fits its verb.
  */
 export const routes = new Map<string, Route>()
 
@@ -123,7 +123,7 @@ export const registerHandler = <
   Rule extends AccessRule<RequestFields> | typeof publicAccess,
 >(
   verb: Verb<RequestFields, ResponseFields, PlainFields>,
-  // Everybody (`publicAccess`), or the members for whom this function returns true.
+  // Who may send the request: everybody (`publicAccess`), or the members for whom this function returns true.
   accessRule: Rule,
   handler: (
     values: ValuesOf<RequestFields>,
@@ -132,7 +132,7 @@ export const registerHandler = <
   // Guests may only change something if this is true, or if the rule is `publicAccess`.
   { guestsMayWrite = false } = {},
 ): void => {
-  // `routes` contains verbs with different fields, so the cast drops the types of the fields.
+  // Each verb has its own types of fields, but all entries of `routes` need the same type, so cast the route.
   const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
   routes.set(`${verb.family}@${verb.name}`, route)
 }
@@ -147,14 +147,14 @@ export const splitAddress = (address: string): { path: string; query: string } =
 type HttpResponse = Record<string, string> | number
 
 /**
- * Lets tests simulate failures. For each verb it can return another response, or 'lost': then the platform processes the
- * request, but responds with the status 504.
+ * Lets tests simulate failures. For each verb, the function can return another response. If it returns 'lost', the platform
+ * processes the request, but responds with the status 504.
  */
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
 /**
- * True if the platform knows the language and the country in the values of a request. Real servers depend on both. Requests
- * without these fields pass.
+ * True if the platform supports the language and the country in a request. Real servers depend on both values, so the local
+ * platform checks them. Requests without these fields are allowed.
  */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
@@ -165,7 +165,7 @@ const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')
   // The fields of the session come first. Some requests, such as the sign-in, have no session.
   const sessionFieldCount = sessionFieldCounts[verb.family]
-  // `sessionCodec` splits the session itself, so its fields are joined again.
+  // `sessionCodec` expects the session as a single string, so join its fields again.
   const sessionText = parts.slice(0, sessionFieldCount).join('<@>')
   const valueTexts = parts.slice(sessionFieldCount)
   const values: ValuesOf<Fields> = Object.fromEntries(
@@ -210,8 +210,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * The change tokens of a response: of the whole app (`TVG`), the user (`TVU`), the account (`TVC`) and the link between both
-   * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
+   * Returns the change tokens for a response: one each for the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and
+   * the link between user and account (`TVCU`). When one of them differs from the token that the app has stored, the app signs
+   * in again.
    */
   const tokens = ({ user, account, link }: Requester) => ({
     TVG: world.token,
@@ -235,8 +236,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. `ajxER` is the
-   * field for errors: "vide" means that there is none.
+   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. The field `ajxER`
+   * is for errors, and "vide" means that no error has occurred.
    */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
@@ -252,8 +253,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   }
 
   /**
-   * Responds to a user who isn't signed in to an account. The changed tokens make the app sign in again. Without them, it would
-   * repeat the request again and again.
+   * Responds to a user who isn't signed in to an account. The change tokens in the response make the app sign in again. Without
+   * them, the app would repeat the request again and again.
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
@@ -275,7 +276,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     const requester: Requester = session ? findRequester(session.token) : {}
     recordActivity(requester)
     if (session && !requester.link) return rejectWithoutAccount(verb, requester)
-    // A new phone looks for updates before the user has selected a language and a country.
+    // Requests for app updates are exempt: new phones send them before the user has selected a language and a country.
     if (verb.transport.passphrase !== 'update' && !hasKnownLanguageAndCountry(values, world))
       return rejectInvalidRequest(name, 'its language or country is unknown')
 
@@ -323,8 +324,8 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     },
     /** Decrypts the query of a request to "Apps.php", and returns the response. */
     receive: (query: string, host: string) => {
-      // Browsers repeat a request by themselves when the connection breaks. The platform must not process it twice. When the
-      // app repeats a request, the query differs, because each encryption gives a different result.
+      // When the connection breaks, browsers repeat a request by themselves, and the platform must not process it twice. An
+      // identical query always comes from the browser, because the app encrypts each attempt differently.
       const repeated = recentResponses.find(recent => recent.query === query)
       if (repeated) return repeated.response
       const text = b64_replace_decrypted(passphrases.envelope, query)

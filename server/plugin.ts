@@ -19,7 +19,7 @@ import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
 import { formatHash, sampleWorld, type World } from './world'
 
-/** Saves the platform's data. Developers reset the platform by deleting the folder of the file, so it may be missing. */
+/** Saves the platform's data. The file's folder may be missing, because developers delete the folder to reset the platform. */
 const saveWorld = (store: LowSync<World>, file: string) => {
   mkdirSync(dirname(file), { recursive: true })
   store.write()
@@ -40,7 +40,7 @@ const openWorld = (file?: string) => {
   return { data: store.data, save: () => saveWorld(store, file) }
 }
 
-/** True if a page of another web site sends the request. */
+/** True if the request comes from another web site. */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
   // Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so check `Origin`. The app on a phone sends neither.
@@ -84,7 +84,7 @@ const serveRequests =
     response.end(JSON.stringify(responseOrStatus))
   }
 
-/** Keeps the server running when Vite throws an error, as it does for some malformed addresses. */
+/** Keeps the server running when Vite throws an error, for example because of a malformed URL. */
 const catchRequestErrors = (http: Server) => {
   const listeners = http.listeners('request') as RequestListener[]
   http.removeAllListeners('request').on('request', (request, response) => {
@@ -109,7 +109,7 @@ const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]
 /** Prints the list of terminal commands when the server has started. */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   const { printUrls } = server
-  // Vite has no event for this moment, but prints the server's addresses then. So extend the function that prints them.
+  // The list should appear below the server's addresses, so extend the function with which Vite prints them.
   server.printUrls = () => {
     printUrls()
     print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')

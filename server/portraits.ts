@@ -39,7 +39,7 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
   return shape(hairColor, isWoman ? fringe : shortHair)
 }
 
-/** Rounds the position down, and returns the colour there. So `number / 3` gives three portraits in a row the same colour. */
+/** Rounds the position down, and returns its colour. With `number / 3`, three portraits in a row get the same colour. */
 const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
 
 /**

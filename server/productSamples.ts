@@ -163,7 +163,7 @@ const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => 
   return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
 }
 
-/** Reads a class of products from the cells of its line in the table of sample products. */
+/** Creates a product class from the cells of a line in the table of sample products. */
 const parseClass = (cells: string[], id: string): ProductClass => {
   const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
   return {
@@ -176,7 +176,7 @@ const parseClass = (cells: string[], id: string): ProductClass => {
 
 /** Invents the time when a product was added to the store, such as "2026-09-01 09:11:00". */
 const inventAddedTime = (lineIndex: number) => {
-  // Four consecutive lines of the table of sample products share a day.
+  // Each group of four lines in the table of sample products shares a day.
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
   // From 10 to 59, so that the minute always has two digits.
   const minute = 10 + (lineIndex % 50)

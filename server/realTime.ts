@@ -6,7 +6,7 @@ import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import { type Platform, type Requester, splitAddress } from './platform'
 import { latestNewsIds } from './shell'
 
-// The names of the messages on the connection: the app's request for news, and the platform's response.
+// The names of the messages between the app and the platform: the request for news, and the response.
 const newsRequest = 'Missajour'
 const newsResponse = 'datamsg'
 
@@ -25,7 +25,10 @@ const readConnectionHeaders = ({ handshake }: Socket, passphrase: string) => {
   return { userId: String(userId), sessionToken: sessionTokenOf(String(encryptedAddress), passphrase) }
 }
 
-/** Returns whether a phone's session is still valid, with the current change tokens and the ids of the latest news. */
+/**
+ * Creates the message that tells a phone whether its session is still valid. It also contains the current change tokens, and
+ * the ids of the latest notification and advertisements.
+ */
 const createNews = (platform: Platform, requester: Requester, userId: string) =>
   pushMessage.write({
     state: requester.user?.id === userId ? sessionStates.valid : sessionStates.ended,
@@ -33,7 +36,7 @@ const createNews = (platform: Platform, requester: Requester, userId: string) =>
     ...latestNewsIds(platform.world, requester),
   })
 
-/** Encrypts news for a phone (`ajx`). `ajxER` is the field for errors: "vide" means that there is none. */
+/** Returns encrypted news for a phone (`ajx`). The field `ajxER` is for errors, and "vide" means that no error has occurred. */
 const encryptNews = ({ release }: Platform, news: string) => ({
   ajx: encrypt(release.Divor_CodInstallID, news),
   ajxER: 'vide',

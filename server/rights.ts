@@ -19,8 +19,8 @@ export const isAdmin = ({ account, link }: Member): boolean =>
   link.role === 'admin' && account.kind !== 'patientdentiste'
 
 /**
- * Returns a function that builds access rules for the accepted kinds of account. If a rule names rights, staff need at least
- * one of them.
+ * Returns a function that creates an access rule for the accepted kinds of accounts. If rights are passed to the returned
+ * function, staff need at least one of them.
  */
 const accessRuleFor = (isAccepted: (accountKind: string) => boolean) => {
   const createAccessRule = (...rights: RightName[]) => {
@@ -35,7 +35,7 @@ export const isPracticeWith = accessRuleFor(isPractice)
 export const isLaboratoryWith = accessRuleFor(isLaboratory)
 export const isPracticeOrLaboratoryWith = accessRuleFor(isPracticeOrLaboratory)
 
-// Staff of these accounts have no individual rights, so these rules allow all of them.
+// Staff of these accounts have no individual rights, so these rules allow every staff member.
 export const isSupplier = accessRuleFor(kind => kind === 'fournisseur')()
 export const isAdvertiser = accessRuleFor(kind => kind === 'bonne_occasion')()
 export const isUnion = accessRuleFor(kind => kind === 'syndicatsL' || kind === 'syndicatsD')()

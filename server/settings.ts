@@ -168,7 +168,7 @@ registerHandler(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requeste
     .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
     .at(-1)
   if (!newAdmin) return writeFailedResponse
-  // Deletes the new administrator's staff link, if there is one, because they take over the previous administrator's link.
+  // If the new administrator was on the staff, delete their old link, because they take over the previous administrator's link.
   world.links = world.links.filter(link => link.account !== account.id || link.user !== newAdmin.id)
   requester.link.user = newAdmin.id
   const { signIn } = world

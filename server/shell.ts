@@ -37,11 +37,12 @@ import { pickTranslation, type Translations } from './translations'
 import type { World } from './world'
 
 /**
- * Creates the configuration of the home screen, with "y" or "n" for each section. Sections with options are objects, which
- * contain the section's own "y" or "n" in `Afiche`.
+ * Creates the configuration of the home screen. "y" or "n" says whether accounts have a section. If the section has options,
+ * this value is in `Afiche`.
  */
 const sampleHome = () => ({
-  // A city's default laboratory, whose catalogue opens first. There is none, so the app lists all laboratories of the city.
+  // For laboratories, `Afiche` says whether the user's city has a default laboratory, whose catalogue opens first. Without a
+  // default laboratory, the app lists all laboratories of the city.
   HOSTLAB_OP: {
     Afiche: 'n',
     BonneCommande: 'y',
@@ -183,7 +184,7 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
       DERIRIRIVERIV_OP: adsConfigCodec.write(home.DERIRIRIVERIV_OP),
       JOBESTAGE_OP: adsConfigCodec.write(home.JOBESTAGE_OP),
       POINTSFIDELIO_OP: loyaltyConfigCodec.write(home.POINTSFIDELIO_OP),
-      // There is no key for a map service.
+      // The platform has no API key for a map service.
       GOOGLEAPISMAPS: 'vide',
       // The profile fields that users have to fill in.
       CompteUserinfoprincipe: profileRequirements.write(world.deviceUsers.asked),
@@ -197,7 +198,7 @@ registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { a
 
 // ---- Notifications and advertisements ----
 
-/** The codes for those who see an advertisement: everybody, or the users in one city. */
+/** The codes for an advertisement's audience: everybody, or the users in one city. */
 const audiences = { everybody: 't', city: 'v' } satisfies Record<string, Audience>
 
 /** Returns the advertisements that run at the moment: those for everybody, or those for the user's city. */
@@ -225,8 +226,8 @@ export const latestNewsIds = (world: World, requester: Requester) => {
 }
 
 /**
- * Returns the action of a notification that opens the screen of an item, such as an order. The app stores this value in the
- * session before it opens the screen, which then reads the kind and the id.
+ * Returns the `action` of a notification about an item, such as an order. When the user taps the notification, the app stores
+ * the item's kind and id, and then opens the item's screen, which reads them.
  */
 export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
@@ -266,8 +267,8 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
   const notificationsAfter = (lastId: number) =>
     world.shell.notifications.filter(({ id, user: userId }) => userId === user.id && Number(id) > lastId)
 
-  // Phones only send this request when they don't have the latest notification. If there is nothing new since the last request,
-  // the last response was lost, so its notifications are sent again.
+  // Phones only send this request if they don't have the latest notification. If no notification was created since the last
+  // request, the last response was probably lost, so send its notifications again.
   const hasNew = notificationsAfter(session.heard).length > 0
   if (hasNew) {
     session.heardBefore = session.heard
@@ -306,7 +307,7 @@ registerHandler(GOPAGEPUB, allowAnyMember, ({ page }, { world }) =>
 
 // ---- Loyalty points ----
 
-/** Creates the balance of a user who has no loyalty points yet. They can convert at most 5000 points. */
+/** Creates the balance of a user who has no loyalty points yet. The user can convert at most 5000 points into money. */
 const newLoyaltyBalance = (): LoyaltyBalance => ({
   dateinsertsql: new Date().toISOString().slice(0, 10),
   SoldMax: '5000',
@@ -363,7 +364,7 @@ export const addAdvertisement = (
   return id
 }
 
-/** Functions that add a sample advertisement, by the kind that is typed after the command "ad". */
+/** Functions that add a sample advertisement. Each key is a kind that can be typed after the command "ad". */
 const addSampleAdvertisement: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
     addAdvertisement(world, 'notification', id =>

@@ -31,7 +31,7 @@ const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }
 const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
   [dialCode, digits, example].join()
 
-/** When this version changes, phones have to repeat the verification by QR code at their next installation. */
+/** If this version has changed since a phone's last installation, the next installation repeats the check by QR code. */
 const qrVerificationVersion = '10'
 
 /** Returns the steps for verifying a new phone in a country. Either all steps are required, or none. */
@@ -42,7 +42,7 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   // The e-mail address, verified in the same way.
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
-  // The phone itself, by a QR code. A new version makes phones repeat this step at their next installation.
+  // The phone itself, verified by a QR code. `NbrRefrcheQR_QR` is the version of this step.
   state_QR: areRequired,
   NbrRefrcheQR_QR: qrVerificationVersion,
   // The phone's location.
@@ -80,7 +80,7 @@ const sampleCountries = () => [
 interface InstallationData {
   version: string
   countries: ReturnType<typeof sampleCountries>
-  /** Whether the app may be tried without an account, and the user that all guests share. */
+  /** `offered` is true if users can try the app without an account. `user` is the id of the user that all guests share. */
   guest: { offered: boolean; user: string }
   /** True if a new phone has to send its location before anything else. */
   positionFirst: boolean
@@ -125,13 +125,13 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/** Returns whether users can try the app as guests (`offered`), and the data of the user that all guests share (`account`). */
+/** Returns whether users can try the app as guests (`offered`), and the data of the shared guest user (`account`). */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
   const stateBeforeActivation = '0'
   const userData = {
-    // Guests have the default country, which is the first.
+    // Guests get the default country, which is the first one in the list.
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
@@ -139,7 +139,7 @@ const guestAccess = ({ startup, users }: World) => {
     state: user?.state ?? stateBeforeActivation,
     pin: maskPin(user?.pin),
   }
-  // `automatic` makes the app sign guests in without showing the phone's users.
+  // `automatic` makes the app sign guests in at once, instead of showing the list of users.
   return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
 }
 
@@ -209,8 +209,8 @@ interface SendingCodes {
 }
 
 /**
- * Responds that the phone number or e-mail address is blocked. In place of a code, the app expects the time when the block
- * ends in `sentCode`, or '' if the block is permanent.
+ * Responds that the phone number or e-mail address is blocked. Instead of a code, `sentCode` then contains the time when the
+ * block ends, or '' if the block is permanent.
  */
 const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
   code: blockedUntil ? blockedForNow : blocked,
@@ -219,8 +219,8 @@ const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil:
 })
 
 /**
- * Returns the verification code for a phone number or an e-mail address. It stays the same, because the app repeats the
- * request if the response was lost.
+ * Returns the verification code for a phone number or an e-mail address. If the response was lost, the app repeats the request
+ * and gets the same code.
  */
 const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
   codes[contact] ??= createVerificationCode()
@@ -235,7 +235,7 @@ const sendCode =
     // Blocked phone numbers and e-mail addresses get no code.
     if (Object.hasOwn(refused, contact)) return blockedResponse(responseCodes, refused[contact]!)
     const sentCode = getOrCreateCode(world, contact)
-    // This platform sends no real messages, so it only displays the code in the terminal.
+    // The local platform sends no SMS or e-mail, so it only displays the code in the terminal.
     showMessage(`Code for ${contact}: ${sentCode}`)
     // The response contains the code, because the app itself checks what the user enters.
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }

@@ -54,7 +54,8 @@ interface Order {
 }
 
 /**
- * The state of an order that is being prepared. `orderStates` doesn't contain it, because the app doesn't treat it specially.
+ * The state of an order that is being prepared. Not in `orderStates`, because the app shows orders in any other state as
+ * waiting.
  */
 const preparingState = '2'
 
@@ -71,7 +72,7 @@ const stages: Record<string, Translations> = {
 interface Payments {
   suspended?: boolean
   cash: boolean
-  /** The limit of the credit, if there is one, and how much of the credit is used. */
+  /** The credit limit, if there is one, and how much credit has been used. */
   credit?: { limit?: number; used: number }
   cards?: boolean
 }
@@ -100,7 +101,9 @@ const sampleOrderStates = [
 const selectOrderedProduct = (products: StoreProduct[], accountNumber: number, orderIndex: number) =>
   products[accountNumber + orderIndex * 11]!
 
-/** Creates the sample orders of an account, one in each state. The latest order is the first, and has the greatest id. */
+/**
+ * Creates the sample orders of an account, with examples of all states. The latest order comes first and has the highest id.
+ */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
   const latestId = 800 + accountNumber * 10
@@ -293,7 +296,10 @@ registerHandler(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ f
 /** Turns the quantity that the phone has stored for a cart line into a whole number above 0. */
 const toValidQuantity = (quantity: string) => Math.max(1, Math.floor(Number(quantity)) || 1)
 
-/** Returns the product of a cart line with its price, or undefined if the store no longer sells the product or the option. */
+/**
+ * Returns the product, the quantity and the total price of a cart line, or undefined if the store no longer sells the product
+ * or the option.
+ */
 const priceCartLine = (line: CartLine, { world }: Context) => {
   const product = findProduct(world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
@@ -344,8 +350,8 @@ registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_,
 })
 
 /**
- * Pays an order with the account's credit, or accepts that it is paid in cash on delivery. Returns false if the account can't
- * pay the order with the selected method.
+ * Charges an order to the account's credit, or checks whether it may be paid in cash on delivery. Returns false if the account
+ * can't pay the order with the selected method.
  */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
@@ -441,7 +447,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
     .filter(order => canSeeOrder(order, requester))
     .sort((a, b) => Number(b.id) - Number(a.id))
   return {
-    // The codec takes a function for each order, so that the app can decode each order when it is displayed.
+    // The codec expects a function for each order, because the app only decodes an order when it uses the order.
     orders: orders.map(order => () => {
       const product = findProduct(world, order.product)!
       const user = world.users.find(({ id }) => id === order.user)

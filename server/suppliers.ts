@@ -42,7 +42,7 @@ interface Shop {
   stars: number
   icon: string
   visits: DailyCounts
-  /** How often products of the shop were opened. */
+  /** How often the shop's products were viewed. */
   views: DailyCounts
   sections: { id: string; name: string }[]
   /** True while the supplier has no subscription. Nobody can visit the shop then, and it can't get new products. */
@@ -69,7 +69,9 @@ const totalOf = (counts: DailyCounts, period: string) => {
 
 type SampleLanguage = 'fr' | 'ar'
 
-/** Invents a count for each of the last sixty days, from 0 to `highest`. The counts are the same at each start. */
+/**
+ * Makes up a count from 0 to `highest` for each of the last sixty days. The counts aren't random, so they are always the same.
+ */
 const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
   Object.fromEntries(
     Array.from({ length: 60 }, (_, daysAgo) => {
@@ -96,18 +98,18 @@ interface SampleShop {
 
 /** Creates a sample shop that has a section for each class of products. */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
-  // All numbers are invented, but derived from the shop's index, so that they are the same at each start.
+  // All numbers are made up, but derived from the shop's index, so that they are always the same.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  // How often the shop (`visits`) and its products (`views`) were opened on each day, at most `highest` times.
+  // Daily counts of visits to the shop and of views of its products. `highest` is the maximum per day.
   visits: sampleCounts({ highest: 8 + index }),
   views: sampleCounts({ highest: 29 - index }),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
   suspended: false,
 })
 
-/** The products of the first sample user that aren't published, by their position in the shop. */
+/** The states of the first sample user's unpublished products, by their position in the shop. */
 const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
 
 /** Decides which optional parts a sample product has. They vary with its index, so that each shop has examples of all cases. */
@@ -125,16 +127,19 @@ const optionalParts = (index: number) => {
 /** Returns the id of a sample product: from "2000" on in the first shop, from "2100" on in the second, and so on. */
 const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + shopIndex * 100 + productIndex}`
 
-/** Returns the price of one of the store's products in a sample shop. Each shop has slightly different prices. */
+/**
+ * Returns the price of a product in a sample shop. It is based on the price in the platform's store, and varies slightly
+ * between shops.
+ */
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
 
-/** Returns the photos of a sample product: the first views of its picture, at most three. */
+/** Returns up to three photos of a sample product, each with a different view of it. */
 const createPhotos = (picture: GoodsImage, count: number) => {
   const allViews: GoodsView[] = [1, 2, 3]
   return allViews.slice(0, count).map(view => goodsImageUrl(picture, view))
 }
 
-/** Invents how often a sample product was opened. */
+/** Returns a made-up view count for a sample product. */
 const inventViewCount = (productIndex: number) => (productIndex * 29) % 180
 
 /** Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. */
@@ -162,8 +167,8 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
 }
 
 /**
- * Lists the suppliers' accounts, each with the language, the user and the product classes of its shop. The last shop is still
- * empty, and all others sell every third class of the store.
+ * Describes the shop of each supplier in the sample data. The last shop is empty, and each of the others sells about a third of
+ * the store's product classes.
  */
 const findSampleShops = (classes: ProductClass[]) => {
   const { accounts, links } = samplePeople()
@@ -202,7 +207,7 @@ const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => 
   return shops[accountId]
 }
 
-/** Returns the name of a shop's city. The app itself translates the value for all cities. */
+/** Returns the name of a shop's city. The value that means "all cities" stays unchanged, because the app translates it. */
 const cityLabel = (world: World, city: string) =>
   city === everywhere ? everywhere : (findCity(world, city)?.label ?? '')
 
@@ -238,11 +243,11 @@ const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 /** Returns a product as lists display it, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** The value that replaces the section's name if a product has no section. */
+/** Sent instead of a section name for products that have no section. */
 const nameWithoutSection = allSectionsId
 
 /**
- * Returns a product as its own page displays it, with more details than in a list. `productRow` contains the first photo, so
+ * Returns the details for a product's page, which shows more than a list does. `productRow` contains the first photo, so
  * `photos` only contains the others.
  */
 const productDetails = (world: World, product: Product) => {
@@ -310,7 +315,7 @@ registerHandler(supplierProductRequests.infoBoutiqueAdd, isSupplier, (_, { world
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
 
-/** Checks the texts and amounts that the supplier has entered for a product. */
+/** Whether the title, the amounts and the section that the supplier has entered for a product are valid. */
 const isValidProduct = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   const hasValidAmounts = [price, discount].every(amount => /^\d{1,6}$/.test(amount))
@@ -413,8 +418,8 @@ registerHandler(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, reques
 registerHandler(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
-  // Only counts the request for all products, with which each visit begins. Further requests follow when the visitor selects a
-  // section or the offers.
+  // Each visit begins with a request for all products, so only count these requests. The visitor may then select a section or
+  // the offers, which sends further requests.
   if (tab === 'Home' && section === allSectionsId) addToToday(visits)
   const isListed = (product: Product) => (tab === 'Offre' ? isDiscounted(product) : isInSection(product, section))
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }

@@ -71,7 +71,7 @@ const lastNames = [
 const districts = ['Centre-ville', 'Gare', 'Port', 'Marché central', 'Zone industrielle']
 const voteCounts = [4, 61, 18, 9, 0]
 
-/** The keys of Casablanca and Tunis. */
+/** The ids of Casablanca and Tunis. */
 const largestCities = ['1', '21']
 
 /** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
@@ -88,22 +88,25 @@ const countInCity = (city: string, trade: string) => {
   return rareTrades.includes(trade) ? 0 : countFrom0To3
 }
 
-/** Invents a mobile phone number. The large primes make the numbers look random. */
+/** Makes up a mobile phone number. The large primes make the numbers look random. */
 const inventPhoneNumber = (seed: number, index: number) =>
   `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
 
-/** Returns a number that varies between people, and selects their name, face and district. It is the same at each start. */
+/**
+ * Returns the number that determines a sample person's name, photo and district. It isn't random, so these details never
+ * change.
+ */
 const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
 
 /** Creates a sample person with this trade in this city. */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
-  // The seed selects the name, photo and district, which are therefore the same at each start.
+  // The name, photo and district depend on the seed, so they never change.
   const seed = seedOf(city, tradeIndex, index)
   const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
   const number = inventPhoneNumber(seed, index)
-  // The second and the third person are special cases, so that these can be tried in the app.
+  // Make the second and the third person special cases, so that developers can see in the app how such people are displayed.
   const isWorkshop = index === 1
   const hasOnlySecondNumber = index === 2
   return {
@@ -134,12 +137,12 @@ export const sampleTradespeople = () => {
 const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
 
 /**
- * Returns the id by which the app requests the people of a trade. It contains the city, because the request has no field for
- * it.
+ * Returns the id that the app sends to request the people of a trade. The id includes the city, because the request has no
+ * field for the city.
  */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-// Lists all trades, with the number of people who work in each one in a city.
+// Lists all trades, each with the number of people in the city who practise it.
 registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length

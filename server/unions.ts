@@ -1,4 +1,4 @@
-// Unions, which publish announcements and which laboratories and practices can join.
+// Unions: they publish announcements, and laboratories and practices can join them.
 import { type ItemState, itemState, itemStates } from '../src/core/wire/items'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
@@ -66,7 +66,7 @@ const unionKinds = ['syndicatsD', 'syndicatsL'] as const
 const hourMs = 3_600_000
 const pageSize = 8
 
-/** Fills a list of attachments with '' up to the number of slots that the app expects. */
+/** Pads a list of attachments with '' to the number of slots that the app expects. */
 const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
 /** Returns the first attachment, or '' if all slots are empty. */
@@ -74,8 +74,8 @@ const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
 
 // ---- The sample unions ----
 
-// The first ids of the sample data. They don't overlap with the ids of ads and products, because items of all kinds are
-// reviewed by id alone.
+// The first ids of the sample data. Ads, products and announcements can't share ids, because the commands for reviewing them
+// only take an id.
 const firstAnnouncementId = 701
 const firstMembershipId = 801
 
@@ -88,7 +88,7 @@ interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
   views: number
 }
 
-/** Returns the address of a film that doesn't exist. The app only needs it to show that an announcement has a film. */
+/** Returns a placeholder address, so that the app shows that the announcement has a film. The film itself doesn't exist. */
 const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)}`
 
 /** Creates a sample announcement from its texts and attachments, and from the details of its publication. */
@@ -114,24 +114,25 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
       account: unionId,
       user: firstUserId,
       state: ownStates[index] ?? itemState.published,
-      // The latest is five hours old. Each further one is about two days older than the last, and from another time of the day.
+      // The newest is five hours old. Each of the others is 53 hours older than the one before, so that the times of day
+      // differ.
       ageInHours: 5 + index * 53,
       views: index * 17,
     }),
   )
 
 /**
- * Returns the id of the administrator of a union that doesn't belong to the first sample user. In the sample data, it equals
- * the id of the union's account.
+ * Returns the administrator's id for a union that doesn't belong to the first sample user. In the sample data, this id is the
+ * same as the union's.
  */
 const adminIdOfOtherUnion = (union: Account) => union.id
 
-/** Creates the announcements of the other unions, which publish one after the other. */
+/** Creates the announcements of the other unions, which take turns publishing. */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
-  // Five and a half days. The first sample user's union publishes about every two days, so the common list mixes both.
+  // Five and a half days, so that some announcements of the first sample user's union appear between these.
   const hoursBetweenAnnouncements = 132.5
-  // These numbers are invented. Older announcements have more views.
+  // These numbers are made up. Older announcements have more views.
   const viewsOfLatest = 8.5
   const additionalViews = 42.5
   return samples.map((sample, index) => {
@@ -150,8 +151,8 @@ const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account
 type UnionRelation = 'waiting' | 'member'
 
 /**
- * How the first sample user is related to the three unions of each kind. The app shows all cases: the user can still join the
- * first union, is a member of the second, and waits for the third to accept the request.
+ * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
+ * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
  */
 const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
 
@@ -161,10 +162,12 @@ interface PossibleMember {
   userId: string
 }
 
-/** Invents how an account is related to a union, or returns undefined if there is no relation. */
+/**
+ * Makes up whether a sample account is a member of a union, or is waiting to be accepted. Returns undefined if it is neither.
+ */
 const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
-  // All other accounts have asked to join the first union (0), and two thirds also the second (1) or the third (2).
+  // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
   const additionalUnionIndex = accountIndex % 3
   const hasAskedToJoin = unionIndex === 0 || unionIndex === additionalUnionIndex
   if (!hasAskedToJoin) return undefined
@@ -172,7 +175,7 @@ const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionI
   return isStillWaiting ? 'waiting' : 'member'
 }
 
-/** Invents how many hours ago an account asked to join a union. The requests are spread over months. */
+/** Makes up how many hours ago an account asked to join a union. The requests are spread over months. */
 const inventAgeInHours = (accountIndex: number, unionIndex: number) => accountIndex * 91 + unionIndex * 7 + 3
 
 /** Creates the memberships of laboratories and practices in these unions, and their requests to join. */
@@ -201,7 +204,7 @@ const findPossibleMembers = (unionKind: UnionKind) => {
     })
 }
 
-/** Creates the announcements of all unions of one kind. The first of these unions belongs to the first sample user. */
+/** Creates the announcements of all unions of one kind. The first union in the list must belong to the first sample user. */
 const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
   const { own, others } = newsSamples[kind]
   return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
@@ -248,13 +251,13 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
   }
 }
 
-// Returns a page of the announcements by the requester's union, the latest first.
+// Returns one page of the union's own announcements, the latest first.
 registerHandler(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
-// Returns a page of the announcements that all unions of a kind have published, and counts a view of each.
+// Returns one page of the announcements by unions of one kind, and adds a view to each announcement on the page.
 registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
@@ -293,7 +296,7 @@ registerItemHandlers(announcementRequests, {
   },
   screenParamsKind: 'ANONNCE',
   notificationScreen: () => 'HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche',
-  // The app lets unions change the photos on the announcement's page, whatever its state.
+  // Unions can change an announcement's photos in every state.
   photoStates: [...itemStates],
 })
 
@@ -389,7 +392,7 @@ registerHandler(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world,
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
   return {
     unions: unions.map((union, index) => ({
-      // The position in the list. Requests to join a union contain the id of its account instead.
+      // This id is only the union's position in the list. Requests to join a union contain `account`.
       id: `${index + 1}`,
       account: union.id,
       name: union.name,

@@ -1,4 +1,4 @@
-// The upload server: stores each photo in its full size and in a reduced one, and serves both.
+// The upload server: stores each photo at full size and at a reduced size, and serves both.
 import { randomUUID } from 'node:crypto'
 import { createReadStream, existsSync, mkdirSync } from 'node:fs'
 import type { IncomingMessage, ServerResponse } from 'node:http'
@@ -25,7 +25,7 @@ const uploadPaths = [
 /** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Returns the address of an uploaded photo that a request refers to, or undefined if it isn't an address of this server. */
+/** Returns the address of an uploaded photo, or undefined if the address doesn't belong to this server. */
 export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
@@ -59,7 +59,7 @@ const receivePhoto = (request: IncomingMessage) =>
     let photo: Promise<Buffer | undefined> | undefined
     form.on('file', (fieldName, file) => {
       photo = readPhoto(fieldName, file)
-      // Otherwise, an interrupted photo would stop Node.js as an unhandled rejection.
+      // Handle the rejection here, because an interrupted upload would otherwise crash Node.js.
       photo.catch(reject)
     })
     form.on('close', () => resolve(photo))
@@ -73,7 +73,7 @@ const receivePhoto = (request: IncomingMessage) =>
  */
 const turnUpright = (bytes: Buffer) => sharp(bytes).autoOrient()
 
-/** Stores a photo in its full size and in a reduced one. Returns the file name of the reduced photo. */
+/** Stores a photo at full size and at a reduced size. Returns the file name of the reduced photo. */
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
   const photo = turnUpright(bytes)
@@ -90,8 +90,8 @@ const storePhoto = async (folder: string, bytes: Buffer) => {
 let lastStored: Promise<unknown> = Promise.resolve()
 
 /**
- * Stores a photo when all earlier ones have been stored or have failed, because converting several large photos at once would
- * block the server. Returns the file name of the reduced photo.
+ * Stores photos one at a time, because converting several large ones at once would block the server. Returns the file name of
+ * the reduced photo.
  */
 const storePhotoInTurn = (folder: string, bytes: Buffer) => {
   const stored = lastStored.then(() => storePhoto(folder, bytes))
@@ -106,8 +106,8 @@ const uploadFailed = 'off'
 const fieldSeparator = '@_@'
 
 /**
- * Stores an uploaded photo, after those that are still being stored. Returns "on" and the file name of the reduced photo, or
- * "off" if the upload has failed.
+ * Receives an uploaded photo, and stores it. Returns "on" and the file name of the reduced photo, or "off" if the upload has
+ * failed.
  */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
@@ -120,7 +120,7 @@ const processUpload = async (request: IncomingMessage, folder: string) => {
   }
 }
 
-/** Does nothing, because a phone may stop loading a photo at any time. */
+/** Ignores errors while a photo is sent, because a phone may stop loading the photo at any time. */
 const ignoreAbortedDownload = () => {}
 
 /** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */

@@ -25,7 +25,9 @@ import './settings'
 interface GeneralData {
   /** The change token of the whole app. When it changes, every phone signs in again. */
   token: string
-  /** True if the next release can't use what older ones stored, so that users have to set up the app again. */
+  /**
+   * True if the next release can't read the data that older releases have stored, so that users have to set up the app again.
+   */
   wipeOnUpdate: boolean
   /** The id that `newId` returned last. */
   lastId: number
@@ -55,23 +57,23 @@ const createWorld = () => ({
   unions: sampleUnionNewsAndMembers(),
 })
 
-/** True for a table of items by id or date: only the keys of tables begin with a digit. */
+/** Whether the keys of an object are ids or dates instead of field names. Only ids and dates begin with a digit. */
 const isTable = (value: object) => /^\d/.test(Object.keys(value)[0] ?? '')
 
 /**
- * Describes the format of the data, so that a change can be detected: the names and types of all fields, without their values.
- * For example, `{ id: '7', open: true }` has the format `[['id', 'string'], ['open', 'boolean']]`.
+ * Returns the names and types of all fields, without their values, so that changes to the format can be detected. For example,
+ * `{ id: '7', open: true }` has the format `[['id', 'string'], ['open', 'boolean']]`.
  */
 const formatOf = (value: unknown): unknown => {
   // A list is described by its first item. For an empty list, the type of the items is "undefined".
   if (Array.isArray(value)) return [formatOf(value[0])]
   if (typeof value !== 'object' || value === null) return typeof value
-  // A table contains items by an id or a date. Its keys are data, so it's also described by its first item.
+  // A table maps ids or dates to items. Its keys are data, so it's also described by its first item.
   if (isTable(value)) return [formatOf(Object.values(value)[0])]
   return Object.entries(value).map(([name, part]) => [name, formatOf(part)])
 }
 
-/** Identifies the format of the data. A saved world with another hash is replaced by a new one. */
+/** Identifies the format of the data. If a saved world has a different hash, it is replaced by a new one. */
 export const formatHash = md5Hex(JSON.stringify(formatOf(createWorld())))
 
 /** Creates a new world with sample data. `shape` says in which format it is saved. */

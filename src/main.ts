@@ -5,7 +5,7 @@ import 'lit-html'
 import '@capacitor/core'
 import '@noble/ciphers/aes.js'
 import '@noble/hashes/legacy.js'
-// Nearly every screen sends requests, so the code for them is part of the first script.
+// Nearly every screen sends requests, so the code for this is part of the script that loads first.
 import './core/request/sendRequest'
 import { loadDeviceInfo } from './core/device/info'
 import { loadTexts } from './core/langjs'

@@ -29,7 +29,7 @@ const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => ()
 // ---- Modules that several screens share ----
 
 const parcelBox = () => import('./laboratory/parcelBox')
-/** For settings that the app doesn't have yet, but that a notification may already open. */
+/** Opens when a notification links to a setting that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
 
 // Advertisers and professionals have different screens for the same ads. `publication` selects the screens of one group.

@@ -134,7 +134,10 @@ const visibleScreens = (page: Page) => {
 export const expectScreen = (page: Page, screen: ScreenName) =>
   expect.poll(() => visibleScreens(page)).toContain(screen)
 
-/** Disconnects the phone from the network. The app's own files still load, because they are installed on the phone. */
+/**
+ * Disconnects the phone from the network. Most screens then open the no-connection screen: to stay on the current one,
+ * only set `navigator.onLine` to false. The app's own files still load, because they are installed on the phone.
+ */
 export const loseNetwork = async (page: Page) => {
   await page.addInitScript(() => {
     if (sessionStorage.getItem('offline')) Object.defineProperty(navigator, 'onLine', { value: false })

@@ -13,7 +13,7 @@ import { writeFailedCode } from '../core/wire/responseCodes'
 const requestToSavePosition = (position: string) =>
   sendRequest(saveUserPositionRequest, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
 
-/** Saves the phone's location on the servers, and then opens the account. If they reject the location, leaves the account. */
+/** Saves the phone's location on the servers. Opens the account if they accept the location, and leaves it otherwise. */
 const savePosition = async (position: string) => {
   const { code } = await requestToSavePosition(position)
   if (code !== positionSavedCode) return leaveAccount()

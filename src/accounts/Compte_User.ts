@@ -1,4 +1,4 @@
-// The screen where users sign in: they select themselves in a list, find their hidden account by its PIN, or register.
+// The sign-in screen: users select their name in a list, find their hidden account by its PIN, or register.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
@@ -80,7 +80,7 @@ const showContent = (newContent: Content, { canClose = false, tab = selectedTab 
   redrawScreen()
 }
 
-/** Whether the user is registering. On a phone without users, the first tab also shows the registration form. */
+/** Whether the user is registering. If the phone has no users yet, the first tab also shows the registration form. */
 const isRegistering = () => selectedTab === 'registration' || content === form
 
 // ---- The tabs ----
@@ -225,13 +225,13 @@ const foundUsers = (response: UserListResponse): ListedUser[] => [
 const isHidden = ({ user }: ListedUser) => user.Login_hide && persistent.canHideUsers === 'y'
 
 /**
- * Whether the servers report users for this phone number or e-mail address, but send none. The screen then shows only its
- * tabs.
+ * Whether the response code says that users were found for this phone number or e-mail address, although the response lists
+ * none. The screen then shows only its tabs.
  */
 const mustOmitList = (response: UserListResponse) =>
   response.code === userListCodes.foundForContact && foundUsers(response).length === 0
 
-/** Lists the users in the response. Those who have hidden themselves only appear on the tab for hidden accounts. */
+/** Lists the users in the response. Users who have hidden themselves only appear on the tab for hidden accounts. */
 const showUsers = (response: UserListResponse) => {
   const users = foundUsers(response)
   hiddenUsers = users.filter(isHidden).map(({ user }) => user)
@@ -249,7 +249,7 @@ const replaceFormWithMessage = (message: Content) => {
 const createForm = (response: UserListResponse) =>
   registrationForm({
     requirements: response.COMPTEUSERINFOPRINCIPE,
-    // On a phone without users, the first tab shows the form, too, but without the phone number and e-mail address.
+    // On a phone without users, the first tab also shows the form, but without the phone number and e-mail address.
     showsPhoneAndEmail: () => selectedTab === 'registration',
     showMessage: replaceFormWithMessage,
   })
@@ -283,7 +283,10 @@ const openBlockedPhoneScreen = () => {
   return waitUntilScreenCloses()
 }
 
-/** Shows the users in the response, or the guest. If another screen opens instead, returns a promise that never resolves. */
+/**
+ * Shows the users in the response or, in guest mode, the guest. If another screen opens instead, returns a promise that never
+ * resolves.
+ */
 const processResponse = (response: UserListResponse) => {
   if (isPhoneBlocked(response)) return openBlockedPhoneScreen()
   if (isGuest()) return loadGuest()
@@ -305,8 +308,8 @@ const refreshUsers = async (onFailure: () => void) => {
 // ---- Opening the screen ----
 
 /**
- * Accepts the app-wide change token that the installation has stored as pending. Usually, this happens when the list of users
- * is received.
+ * Makes the pending app-wide change token of the installation the current one. This usually happens when the list of users is
+ * received.
  */
 const acceptPendingChangeToken = () => {
   persistent.appChangeToken = persistent.appChangeTokenPending
@@ -315,7 +318,8 @@ const acceptPendingChangeToken = () => {
 /** Opens this screen only if nobody is signed in. Otherwise, opens the user's accounts. */
 const requireSignedOut: Guard = () => {
   if (!persistent.userId) return true
-  // After an installation, the change token is usually accepted when the list of users arrives. Here, the list isn't requested.
+  // The change token is usually accepted when the list of users arrives. The list isn't requested here, so accept the token
+  // now.
   acceptPendingChangeToken()
   openScreen('Compte_UserLogin', { delayMs: 100 })
   return false
@@ -341,14 +345,14 @@ const clearPreviousUser = () => {
 const noVerifications = 'vide'
 
 /**
- * Stores which verifications this installation required, for example of the phone number. The next installation skips those
+ * Stores which verifications, such as that of the phone number, this installation required. The next installation skips those
  * that haven't changed.
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
-  // If something has changed, the next installation compares the settings of each verification.
+  // If these settings have changed, the next installation only repeats the verifications whose settings are different.
   persistent.lastVerificationSettings = settings
-  // If the hash is still the same, the next installation skips all completed verifications at once.
+  // If the hash is unchanged, the next installation skips all completed verifications without comparing each setting.
   persistent.lastVerificationHash = md5Hex(settings)
 }
 

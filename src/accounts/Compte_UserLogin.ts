@@ -1,4 +1,4 @@
-// The screen where users enter an account. The default account opens automatically. Otherwise, users select or create an
+// The screen that opens the user's account. The default account opens automatically. Otherwise, users select or create an
 // account, join another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
@@ -59,13 +59,15 @@ import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 type SignInResponse = ResponseOf<typeof signInRequest>
 
 type State =
-  /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
+  /**
+   * The user is selecting an account. The list is refreshed regularly, because the servers may activate or close an account.
+   */
   | { status: 'selecting' }
   /** The user is typing, or has no accounts. The list isn't refreshed. */
   | { status: 'typing'; form?: NewAccountForm }
   /** The user has selected or created an account. Responses to earlier requests are ignored. */
   | { status: 'entering'; form?: NewAccountForm }
-  /** The screen shows why the user can't sign in or enter an account, and then opens the list of users or accounts. */
+  /** The screen shows why the user can't sign in or open an account, and then opens the list of users or accounts. */
   | { status: 'refused'; message: unknown }
 
 let state: State = { status: 'selecting' }
@@ -75,7 +77,7 @@ const currentForm = () => ('form' in state ? state.form : undefined)
 /** The accounts that the user can select. */
 let accounts: AccountRow[] = []
 /**
- * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of entering the
+ * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of opening the
  * account.
  */
 let isListOutdated = false
@@ -83,7 +85,7 @@ let isListOutdated = false
 let options = {
   canCreate: false,
   canJoinAsStaff: false,
-  /** Also true for users who have accounts: a patient may have several practices, and dentists are patients, too. */
+  /** Users with accounts can also use the patient area: patients may have several practices, and dentists can be patients. */
   canEnterPatientArea: false,
 }
 /** The kind of account that the user was creating when the screen was closed. */
@@ -163,7 +165,7 @@ const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled(
 
 /** Whether the user can join another user's account as staff. This is only offered to users who can own accounts themselves. */
 const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
-  // Users who own as many accounts as allowed can't create another one, but they can own accounts.
+  // Users who have reached the maximum can't create another account, but they are still allowed to own accounts.
   const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
   const canAccountsHaveStaff = ADDAdminUser === 'y'
   return canOwnAccounts && canAccountsHaveStaff && !isGuest()
@@ -177,14 +179,14 @@ const offerOptions = (response: SignInResponse) => {
   const hasOrCanCreateAccount = canCreate || accounts.length > 0
   options = {
     canCreate,
-    // Also false for users who have no account and can't create one: only users who can own accounts can join as staff.
+    // False for users who have no account and can't create one, because only users who can own accounts can join as staff.
     canJoinAsStaff: canJoinAsStaff(response),
     canEnterPatientArea: hasOrCanCreateAccount && !isGuest(),
   }
   if (!hasOrCanCreateAccount) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
 }
 
-// ---- Signing in. These functions return a message if the user can't enter an account. ----
+// ---- Signing in. These functions return a message if the user can't open an account. ----
 
 /** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
 const signInAgain = {
@@ -212,17 +214,17 @@ const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
 
-/** Returns a message that says why the user can't enter the account. */
+/** Returns a message that says why the user can't open the account. */
 const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
   if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
   return Lang_txt_G[txtG.awaitingActivation]
 }
 
-/** Whether the user can enter the account: it is active, and their access isn't suspended. */
+/** Whether the user can open the account: it is active, and their access isn't suspended. */
 const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
 
-/** Returns a message that says why the user can't enter the account. The list of accounts opens a few seconds later. */
+/** Returns a message that says why the user can't open the account. The list of accounts opens a few seconds later. */
 const refuseEntry = (account: AccountRow) => {
   setTimeout(leaveAccount, readingTimeMs)
   const heading = Lang_txt_G[txtG.pleaseWait]
@@ -230,8 +232,8 @@ const refuseEntry = (account: AccountRow) => {
 }
 
 /**
- * Stores the default account, and opens its home screen. If the user can't enter the account, returns a message that says why.
- * The stored account is deleted when this message closes.
+ * Stores the default account, and opens its home screen. If the user can't open the account, returns a message that says why.
+ * When this message closes, the app forgets the stored account.
  */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
@@ -261,8 +263,8 @@ const recordNoAccounts = ({ defaultLink }: SignInResponse) => {
 }
 
 /**
- * Creates an account for a user who has none, or lets them create it themselves. If they can't enter the new account,
- * `hidePageAndCreate` returns a message that says why.
+ * Creates an account for a user who has none, or lets them create it themselves. Returns a message if the new account can't be
+ * opened.
  */
 const welcomeNewUser = (response: SignInResponse) => {
   recordNoAccounts(response)
@@ -273,7 +275,7 @@ const welcomeNewUser = (response: SignInResponse) => {
   return undefined
 }
 
-/** Returns the id of the account that was last entered on this phone, or undefined if another user entered it. */
+/** Returns the id of the account that was last opened on this phone, or undefined if another user opened it. */
 const findLastAccountId = () => {
   // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
   const { dataOwner, userId } = persistent
@@ -282,28 +284,28 @@ const findLastAccountId = () => {
   return isSameUser ? accountAccess.read(dataOwner.slice(userPrefix.length)).account : undefined
 }
 
-/** Whether the user has lost access to their last account on this phone, and must be told. */
+/** Whether the user has lost access to the account that they last used on this phone, and must be told. */
 const hasLostLastAccount = () => {
-  // The phone deletes the account's summary when the user leaves the account, or has been told.
+  // The summary is deleted when the user leaves the account, and when the message about the lost access is stored.
   const hasLeftOrBeenTold = !persistent.accountSummary
   if (hasLeftOrBeenTold) return false
   const lastAccountId = findLastAccountId()
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
 
-/** The message that the user's access to the account was changed or removed. */
+/** The key of the message that the user's access to the account was changed or removed. */
 const accessChangedMessage: FlashMessageKey = 'link'
 
-/** Stores a message that the user has lost access to their last account. */
+/** Stores a message that the user has lost access to the account that they last used on this phone. */
 const reportLostAccount = () => {
-  // Without a summary, `hasLostLastAccount` returns false, so the message is only stored once.
+  // Delete the summary, so that `hasLostLastAccount` returns false from now on, and the message is only stored once.
   persistent.accountSummary = ''
   persistent.flashMessage ||= accessChangedMessage
 }
 
 const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
 
-/** Lets the user select an account, because no account has opened automatically. */
+/** Lets the user select an account. Called if no account opens automatically. */
 const listAccounts = (response: SignInResponse) => {
   if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
@@ -311,7 +313,7 @@ const listAccounts = (response: SignInResponse) => {
   offerOptions(response)
 }
 
-/** Lets the user select or create an account, because the default account doesn't open automatically. */
+/** Lets the user select or create an account. Called if the default account doesn't open automatically. */
 const offerAccounts = (response: SignInResponse) => {
   if (hasLostLastAccount()) reportLostAccount()
   if (response.code === signInCodes.noAccounts) return welcomeNewUser(response)
@@ -319,7 +321,7 @@ const offerAccounts = (response: SignInResponse) => {
   return undefined
 }
 
-/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't enter it. */
+/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't open it. */
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSettings(response)
@@ -327,7 +329,7 @@ const processSignIn = (response: SignInResponse) => {
 
   session.sessionToken = response.token
   accounts = response.accounts
-  // Never resolves if the account opens, because its home screen replaces this one.
+  // If the account opens, this promise never resolves, because the account's home screen replaces this screen.
   if (code === signInCodes.entered) return enterDefaultAccount(response)
   // Returns undefined if the user has to select or create an account.
   return offerAccounts(response)
@@ -354,7 +356,7 @@ const signInAndShowAccounts = async () => {
   return processSignIn(await requestSignIn({ onAttempt: hidePage }))
 }
 
-/** Shows a message that says why the user can't enter an account, in place of the list of accounts. */
+/** Shows a message that says why the user can't open an account, in place of the list of accounts. */
 const showRefusal = (message: TemplateResult) => {
   state = { status: 'refused', message }
   // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
@@ -362,11 +364,11 @@ const showRefusal = (message: TemplateResult) => {
 }
 
 /**
- * Shows the result after the user has signed in, or has selected or created an account. `entry` resolves with a message if they
- * can't enter the account, and with undefined if the screen has to show the list of accounts.
+ * Shows the list of accounts or a message after the user has signed in, or has selected or created an account. `entry` resolves
+ * with the message if the user can't open the account, and with undefined if the screen has to show the list.
  */
 const showResult = async (entry: Promise<TemplateResult | undefined>) => {
-  // Never resolves if an account opens, so this screen then stays as it is.
+  // If an account opens, `entry` never resolves, so this screen stays as it is.
   const message = await entry
   if (message) showRefusal(message)
   redrawScreen()
@@ -378,9 +380,10 @@ const showResult = async (entry: Promise<TemplateResult | undefined>) => {
 /** Signs the user in again, without hiding the page, to get the current accounts. */
 const signInAgainInBackground = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // For example, the user may have sent the code from their practice meanwhile. If the code is correct, another account opens.
+  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
+  // account.
   const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
-  // `waitUntilScreenCloses` never resolves, so `showResult` leaves the screen as it is.
+  // In this case, never resolve, so that `showResult` doesn't change the screen.
   return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
 }
 
@@ -392,7 +395,7 @@ const refreshAndWait = () =>
   new Promise<void>(resolve => {
     // Called if there is no response.
     const onFailure = resolve
-    // Never resolves if the user has begun something else, such as creating an account.
+    // `refreshAccounts` never resolves if the user has begun something else. This also ends the regular refreshes.
     void refreshAccounts(onFailure).then(resolve)
   })
 
@@ -408,7 +411,7 @@ const refreshRegularly = async () => {
   }
 }
 
-/** Allows the list of accounts to refresh even if the user has begun to type a patient code. */
+/** Lets the list of accounts refresh even if the user has begun to type a patient code. Does nothing if a form is open. */
 const allowRefresh = () => {
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   if (isTypingPatientCode) state = { status: 'selecting' }
@@ -422,7 +425,7 @@ const refreshAfterReturn = (onFailure: () => void) => {
 
 // ---- Selecting or creating an account ----
 
-/** Enters the account that the user has tapped. Further taps are ignored. */
+/** Opens the account that the user has tapped. Ignores further taps. */
 const selectAccount = (account: AccountRow) => {
   // The account may have changed, so load the list again first.
   if (isListOutdated) return reloadScreen()
@@ -441,7 +444,7 @@ const openForm = () => {
   redrawScreen()
 }
 
-/** Goes back one step: from the form to the kinds of accounts, or from the kinds to the list of accounts. */
+/** Goes back one step: from the form to the selection of the account's kind, or from there to the list of accounts. */
 const closeForm = (form: NewAccountForm) => {
   if (form.hasSelectedKind()) form.returnToKinds()
   else discardInputAndReload()
@@ -491,10 +494,7 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-/**
- * Returns the cards for creating an account and for joining another user's account as staff, each only if the user is allowed
- * to do so.
- */
+/** Returns up to two cards: one for creating an account, and one for joining another user's account as staff. */
 const otherOptions = () => html`
   ${options.canCreate ? newAccountCard() : nothing}
   ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
@@ -510,7 +510,8 @@ const accountsAndOptions = () => {
   const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
   const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
   if (!accounts.length && !hasOptions) return emptyState(messageForCode(noInformationCode))
-  // While a patient code is being checked, only its own card stays active, because a correct code opens another account.
+  // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
+  // another account.
   return html`
     <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
     ${canEnterPatientArea ? patientAreaCard() : nothing}`
@@ -550,11 +551,11 @@ const requireNoAccount: Guard = () => {
 /** How long the user sees the logo before the first request. */
 const logoDisplayMs = 500
 
-/** Enters the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
+/** Opens the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
   if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-  // If an account opens, this never resolves. Otherwise, the list of accounts is then refreshed regularly.
+  // Only continues if no account opens. The list of accounts is then refreshed regularly.
   await showResult(signInAndShowAccounts())
   void refreshRegularly()
   refreshOnResume(refreshAfterReturn)

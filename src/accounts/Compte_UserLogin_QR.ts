@@ -1,4 +1,4 @@
-// Scans the invitation of an account's administrator. The user then joins that account as staff.
+// Scans the QR code with which an administrator invites staff. The user then joins the administrator's account.
 import { onBackKeyDown as goBackInShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'

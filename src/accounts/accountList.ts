@@ -1,4 +1,4 @@
-// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then enters the account.
+// The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
 import { logSection, Function_console as writeLog } from '../core/console'
@@ -26,7 +26,7 @@ import { inactiveReasons } from './inactiveReasons'
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** The token of the session in which the user selected the account. Entering the account doesn't return a new token. */
+  /** The session token from when the user selected the account. Stored, because opening the account returns no new token. */
   token: rawText,
   accountToken: rawText,
   link: rawText,
@@ -34,11 +34,11 @@ const selectedAccountCodec = separatedFields('<@>', {
   summary: rawText,
 })
 
-/** Whether the user selected an account before the screen reloaded. False if the app was closed in between. */
+/** Whether the user selected an account before the screen reloaded. False if the app was closed after the selection. */
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-/** Clears the selection when the account is entered, so that this screen doesn't enter it again the next time. */
+/** Clears the selection when the account is opened, so that this screen doesn't open it again the next time. */
 const forgetSelectedAccount = () => {
   persistent.isEnteringAccount = 'OFF'
 }
@@ -64,7 +64,7 @@ const storeSelectedAccount = (account: AccountRow): void => {
   setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
 }
 
-/** Sends the request to enter an account. `link` is the id of the user's access to the account. */
+/** Sends the request to open an account. `link` is the id of the user's access to the account. */
 const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
   sendRequest(
     enterAccountRequest,
@@ -83,7 +83,7 @@ const unknownUserMessage = (accountId: string) =>
   cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
 
 /**
- * Enters the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
+ * Opens the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
  * user.
  */
 const enterSelectedAccount = async () => {
@@ -106,7 +106,7 @@ const enterSelectedAccount = async () => {
 const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
 
 /**
- * Returns the reason why the user can't enter an account, or undefined if they can enter it. Only staff can be suspended.
+ * Returns the reason why the user can't open an account, or undefined if they can open it. Only staff can be suspended.
  */
 const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
   const isSuspended = access !== 'ON' && role !== 'admin'
@@ -114,7 +114,7 @@ const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
 }
 
 /**
- * Returns the title of an account's card, which is the account's name, and the user's role, which is displayed below it. If there
+ * Returns the account's name, which is the title of its card, and the user's role, which is displayed below the title. If there
  * is no summary with the name, the role is the title.
  */
 const titleAndRole = ({ role, summary }: AccountRow) => {
@@ -124,7 +124,7 @@ const titleAndRole = ({ role, summary }: AccountRow) => {
 }
 
 /**
- * Returns a card for an account in the list. If the user can't enter the account, the card shows the reason instead of the
+ * Returns a card for an account in the list. If the user can't open the account, the card shows the reason instead of the
  * account's kind, and a tap does nothing.
  */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {

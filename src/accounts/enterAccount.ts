@@ -1,4 +1,4 @@
-// Stores the account that the user enters, and shows a message if they can't enter it.
+// Stores an account and opens its home screen, or shows a message if the user can't open the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './generalAccounts.css'
 import { accountPictureUrl } from '../core/account'
@@ -28,14 +28,14 @@ const storeChangeTokens = ({ accountToken, linkToken }: AccountToEnter) => {
   persistent.linkChangeToken = linkToken
 }
 
-/** Stores the pictures of the summary separately, because the user can replace them. "vide" stands for a missing picture. */
+/** Stores the account's icon and logo separately, because the user can replace them. "vide" stands for a missing picture. */
 const storePictures = (summary: string) => {
   const { icon, logo } = accountSummaryCodec.read(summary)
   persistent.accountIcon = icon || 'vide'
   persistent.accountLogo = logo || 'vide'
 }
 
-/** Stores the account that the user is about to enter. */
+/** Stores the account that the user is about to open. */
 export const storeCurrentAccount = (account: AccountToEnter): void => {
   persistent.accountAccess = accountAccess.write(account)
   storeChangeTokens(account)
@@ -43,10 +43,10 @@ export const storeCurrentAccount = (account: AccountToEnter): void => {
   storePictures(account.summary)
 }
 
-/** The message that the account has changed, or that the user can no longer enter it. */
+/** The key of the message that the account has changed, or that the user can no longer open it. */
 const accountChangedMessage: FlashMessageKey = 'account'
 
-/** Deletes the message that the account has changed, because the user has just entered the account again. */
+/** Deletes the message that the account has changed, because the user has just opened the account again. */
 const deleteAccountChangedMessage = () => {
   if (persistent.flashMessage === accountChangedMessage) persistent.flashMessage = ''
 }
@@ -77,7 +77,7 @@ interface CannotEnterAccountOptions {
   icon?: string
 }
 
-/** Returns a message that says why the user can't enter the account. */
+/** Returns a message that says why the user can't open the account. */
 export const cannotEnterAccountMessage = (
   accountId: string,
   text: string,

@@ -8,6 +8,6 @@ import { session } from '../core/storage/stores'
 export const forgetScreensOfLastAccount: Guard = () => {
   session.contentScreen = ''
   session.screenBeforeShortcut = ''
-  // Let the screen open. This is only a guard so that it runs before the others.
+  // Always let the screen open. This function is only in the list of guards so that it runs before the others.
   return true
 }

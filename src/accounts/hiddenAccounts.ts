@@ -33,7 +33,7 @@ export const createHiddenAccountsView = (
   const function_ListCompte_Hide = async (pin: string) => {
     isChecking = true
     redrawScreen()
-    // A set, because a user can be in the list several times: found by the phone, the phone number and the e-mail address.
+    // A set, because a user can be listed several times: for this phone, their phone number and their e-mail address.
     const idsWithPin = new Set(hiddenUsers.filter(user => user.pin).map(user => user.id))
     const foundIds = new Set<string>()
     for (const id of idsWithPin) {

@@ -48,12 +48,12 @@ const typedDetails = {
 }
 /** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
-/** The values from the installation. The user can change the district in the form. */
+/** The district and the position that were stored during the installation. The user can change the district in the form. */
 const districtAndPosition = { district: persistent.district, position: persistent.position }
 
 type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
 
-/** Returns a message that says why the user can't enter the new account. The list of accounts opens a few seconds later. */
+/** Returns a message that says why the new account can't be opened. The list of accounts opens a few seconds later. */
 const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
   setTimeout(leaveAccount, readingTimeMs)
   if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
@@ -85,7 +85,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' 
 /** Reloads the screen to sign in again, because only a sign-in returns the name of a patient's account. */
 const enterPatientAccount = reloadScreen
 
-/** Creates an account, and enters it. If the account isn't active, returns a message that says why. */
+/** Creates an account, and opens it. If the account isn't active, returns a message that says why. */
 const createAccountAndEnter = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)
@@ -118,7 +118,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
  */
 const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  // "y" means that the servers request a group for each class. Otherwise, all kinds are in one group without a label.
+  // "y" means that the kinds are grouped by class. Otherwise, they are all in one group without a label.
   const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
@@ -131,7 +131,7 @@ const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent
 
 type DetailFieldKey = 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF'
 
-/** The id of the hidden input that contains the selected kind. */
+/** The id of the hidden input that contains the selected kind of account. */
 export const kindFieldId = 'idselectcomptegeneralcat'
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
@@ -158,7 +158,7 @@ export const newAccountForm = (
   let name = ''
   let isSubmitted = false
 
-  /** Whether the form contains this detail. The servers mark such details with "2". */
+  /** Whether the form asks for this detail. The servers mark such details with "2". */
   const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
   /** Opens the form for this kind of account. */

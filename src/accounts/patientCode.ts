@@ -34,13 +34,15 @@ let state: 'typing' | 'checking' | 'rejected' = 'typing'
 /** Why the code was rejected. */
 let errorMessage = ''
 
-/** Whether a code is being checked. Other taps are ignored meanwhile, because a correct code opens another screen. */
+/**
+ * Whether a code is being checked. Meanwhile, the user can't select an account, because a correct code opens another screen.
+ */
 export const isPatientCodeBeingChecked = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
   /** Called whenever the user changes the typed code. */
   onTyping: () => void
-  /** Called when the code is correct. `patientId` identifies the patient in the request for the new account. */
+  /** Called when the code is correct. `patientId` is needed for the request that creates the patient's account. */
   onAccepted: (patientId: string) => void
 }
 
@@ -48,8 +50,8 @@ interface PatientCodeInputOptions {
 const isCardVisible = () => pageHasElement(cardId)
 
 /**
- * Asks the servers whether the typed code is correct. Also accepts the response codes of refusals, because the screen shows
- * the reason. Drops the request if the user has left the card.
+ * Asks the servers whether the typed code is correct. Refusals also count as valid responses, because the screen shows the
+ * reason. Drops the request if the user has left the card.
  */
 const sendTypedCode = () =>
   sendRequest(

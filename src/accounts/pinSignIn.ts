@@ -19,7 +19,7 @@ interface PinFieldOptions {
   user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
   isChecking: boolean
   error?: unknown
-  /** A message that replaces the input, because no PIN is accepted at the moment. */
+  /** Shown in place of the input while no PIN is accepted. */
   lockMessage?: unknown
   onComplete: (pin: string) => void
 }
@@ -28,8 +28,8 @@ interface PinFieldOptions {
 const ignorePin = () => {}
 
 /**
- * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews still let users
- * type, so `ignorePin` replaces `onComplete`.
+ * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews don't support
+ * `inert`, so PINs that are typed meanwhile are ignored.
  */
 const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>

@@ -43,7 +43,7 @@ const resultMessage = (name: string, text: unknown) => () =>
   </section>`
 
 interface RegistrationOptions {
-  /** Which personal data the country requires: "2" for each required value. */
+  /** For each field, "2" if the country requires it. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
@@ -54,14 +54,11 @@ interface RegistrationOptions {
 /** The view of the form. It keeps what the user has typed. */
 export interface RegistrationForm {
   (): TemplateResult
-  /**
-   * Returns to the personal data, and keeps the typed values. Clears the PIN, because somebody else may be using the phone
-   * now.
-   */
+  /** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
   returnToFirstStep: () => void
 }
 
-/** Returns the view of the form in which a new user registers. */
+/** Returns the registration form for new users. */
 export const registrationForm = ({
   requirements,
   showsPhoneAndEmail,
@@ -71,7 +68,9 @@ export const registrationForm = ({
   /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
   let isSubmitted = false
-  /** The PIN that the user has to repeat, or ''. Each entry creates a new object, so that `keyed` renders empty boxes. */
+  /**
+   * The PIN that the user has to repeat, or ''. Replaced by a new object after each entry, so that `keyed` renders empty boxes.
+   */
   let firstEntry = { pin: '' }
   let isPinMismatched = false
 
@@ -102,10 +101,10 @@ export const registrationForm = ({
 
   /**
    * Returns a function that stores the selected sex, or a part of the birth date. If this was the last missing detail, and the
-   * country requires all personal data, the function continues with the PIN.
+   * country requires all personal data, the function moves the focus to the PIN.
    */
   const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
-    // Keep the fields open if the user is correcting complete data, or data that were restored after a reload.
+    // Keep the fields open if they were already complete, or were restored after a reload, because the user is correcting them.
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
     isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()

@@ -71,14 +71,14 @@ export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' 
 interface UserCard {
   id: string
   /**
-   * Set if the servers found the user by e-mail address or phone number, and not by the device. Always `telephone` in the list
+   * Set if the servers found the user by e-mail address or phone number rather than by device. Always `telephone` in the list
    * of hidden users.
    */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
 }
 
-/** Returns the user's name, with a picture if the user was found by their e-mail address or phone number. */
+/** Returns the user's name. If the user was found by e-mail address or phone number, an icon in front of the name says so. */
 const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
   foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
 
@@ -93,7 +93,7 @@ const delayedTapHandler = (onTap: () => void) => {
 }
 
 /**
- * Returns a card for a user in the list. It shows whether the user can sign in, and whether a PIN is needed. A picture marks
+ * Returns a card for a user in the list. It shows whether the user can sign in, and whether a PIN is needed. An icon marks
  * users who were found by their phone number or e-mail address.
  */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {

@@ -23,7 +23,7 @@ import {
 import type { WriteOutcome } from '../core/wire/codec'
 import type { ItemDefinition, ItemForm, ItemScreenOptions, SaveChanges } from '../items/publication'
 
-/** The storage keys for second-hand ads and for job ads: the settings, and whether the account has the section. */
+/** For each kind of ad, the storage keys of the platform's settings, and of whether the account has this section. */
 export const adStorageKeys = {
   DERIRIRIVERIV: { config: 'secondHandConfig', section: 'hasSecondHand' },
   JOBESTAGE: { config: 'jobsConfig', section: 'hasJobs' },
@@ -39,7 +39,7 @@ export interface AdScreenOptions extends ItemScreenOptions {
 /** Returns the platform's settings for how long ads are kept. The app only sends them back to the servers. */
 const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
-/** Returns how long a new or extended ad is kept, in the format that the servers have sent. */
+/** Returns how long a new or extended ad is kept, exactly as the servers have sent it. */
 export const adLifetime = (kind: AdKind): string => lifetimeSettings(kind).AutoTimeDell
 
 // ---- Details ----
@@ -80,8 +80,8 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
 
 /**
- * Returns the list of details that an account sees on the page of its own ad. It also shows the contact numbers,
- * which `AdDetails` don't contain. Missing details are left out.
+ * Returns the details that an account sees on the page of its own ad, including the contact numbers. Leaves out missing
+ * details.
  */
 const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
   card(

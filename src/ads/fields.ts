@@ -80,7 +80,7 @@ interface ContactFieldOptions {
   onNumberChange?: () => void
 }
 
-/** True if the user has switched the number on, but hasn't entered it. */
+/** True if the user wants the ad to show this number, but hasn't entered it. */
 const isNumberMissing = ({ isOn, number }: Contact) => isOn && !isGiven(number)
 
 /**
@@ -147,8 +147,8 @@ export const createContactFields = () => {
   }
 
   /**
-   * If both numbers are switched off, tells the user that the ad will still display the phone number or, if that is
-   * missing, no number.
+   * If both numbers are switched off, tells the user which number the ad will display anyway. If there is no number to
+   * display, warns that nobody can answer the ad.
    */
   const switchedOffNotice = () => {
     if (phone.isOn || whatsapp.isOn) return nothing

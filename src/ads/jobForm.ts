@@ -44,7 +44,8 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
 export const jobAdForm = (): ItemForm<OwnAd> => {
   /** The types of job ads, in the author's language. The selected type becomes the ad's title. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
-  // The fields only change these variables, because the screen is re-rendered after each change.
+  // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
+  // change.
   let title: string = Lang_txt[txt.job]
   let description = ''
   /** The background colour, or '' if a saved ad has none. */

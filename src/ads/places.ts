@@ -24,7 +24,7 @@ export const adScreensForAdvertisers = (
   isForAdvertisers: true,
 })
 
-/** False if the platform has closed this kind of ad to laboratories and practices. */
+/** False if the platform has switched off this kind of ad for laboratories and practices. */
 const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
 /** Returns a guard that keeps the public page of an ad closed while `isAdKindOpen` is false. */

@@ -14,7 +14,7 @@ import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
-/** Returns the price on an ad's page. A missing price is only a dash, so it gets the label "Price". */
+/** Returns the price on an ad's page. A missing price is displayed as a dash, so the label "Price" explains it. */
 const labelledPrice = (amount: string) => {
   const label = isZeroOrMissing(amount) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing
   return price(amount, label)

@@ -15,7 +15,8 @@ import { createCityField, createContactFields, descriptionField } from './fields
 
 /** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
-  // The fields only change these variables, because the screen is re-rendered after each change.
+  // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
+  // change.
   let title = ''
   let description = ''
   let price = ''

@@ -1,4 +1,4 @@
-// The account that the user works in, and the country of the installation.
+// The account that the user works in, and the country that was selected during the installation.
 import { openScreenIfExists } from './navigation'
 import { guestMode } from './storage/keys'
 import { persistent, session } from './storage/stores'
@@ -25,8 +25,8 @@ export const accountPictureUrl = (storedUrl = ''): string =>
   textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
 
 /**
- * Screens that have different versions for different kinds of accounts. Each value is the end of the screen's name,
- * which all versions share.
+ * Screens that have different versions for different kinds of accounts. The names of all versions end with the value
+ * given here.
  */
 export const accountScreen = {
   home: 'p1',
@@ -45,8 +45,8 @@ export const accountScreen = {
 export type AccountScreen = (typeof accountScreen)[keyof typeof accountScreen]
 
 /**
- * Opens the version of a screen for the current kind of account, such as `HomeAplication_fournisseur_p1` as the home of
- * a supplier. Returns false if accounts of this kind don't have the screen.
+ * Opens a screen for the current kind of account. For example, a supplier's home is `HomeAplication_fournisseur_p1`.
+ * Returns false if accounts of this kind don't have the screen.
  */
 export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number): boolean =>
   openScreenIfExists(`HomeAplication${session.screenInfix}${screen}`, { target: 'content', delayMs })

@@ -1,4 +1,5 @@
-// The sections of the app for practices and laboratories. Each section is listed under the right that opens it.
+// The sections of the app for practices and laboratories. Each section is listed under the access right that users need
+// to open it.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'

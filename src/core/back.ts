@@ -52,7 +52,7 @@ const itemPageOf = (name: ScreenName) => {
   return itemPage === name ? undefined : itemPage
 }
 
-/** Returns the screen that going back usually opens: the parent, or the start screen if there is no parent. */
+/** Returns the screen to which the user usually goes back: the parent, or the start screen if there is no parent. */
 const parentOf = (name: ScreenName): ScreenName => {
   // A screen that edits an item belongs to the item's page. Most others are named after their parent.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
@@ -72,10 +72,10 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
 // other screen instead of the parent.
 
-/** Opens a screen such as the settings by a shortcut, so that going back returns to the current screen. */
+/** Opens a screen, such as the settings, from which going back returns to the current screen instead of the parent. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // If the opened screen is the current one or one of its parents, going back opens the parent as usual.
+  // If the current screen isn't remembered, an earlier shortcut stays valid. Without one, going back opens the parent.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
@@ -97,7 +97,7 @@ const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => 
   return !wouldLeadDown
 }
 
-/** Forgets the last shortcut, so that going back opens the parent screen again. */
+/** Forgets the last shortcut, so that going back opens the parent screen as usual. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
@@ -110,8 +110,8 @@ const forgetShortcut = () => {
 const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
 
 /**
- * Restores the parameters that the previous screen had before the shortcut, so that it shows the same item again. If
- * `shortcutScreen` is empty, an older version of the app stored the shortcut, without these parameters.
+ * Restores the parameters that the previous screen had before the shortcut, so that it shows the same item again. Does
+ * nothing if an older version of the app stored the shortcut, because it stored no parameters.
  */
 const restoreParamsBeforeShortcut = () => {
   if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
@@ -129,7 +129,8 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
     forgetShortcut()
     return undefined
   }
-  // If a shortcut opened the settings, for example, and the user is on one of their pages, keep the shortcut for later.
+  // Keep the shortcut for later while the user is on a screen below the one that it opened, such as a page of the
+  // settings.
   const isBelowShortcutScreen = !isShortcutScreen(currentName)
   if (!previousScreen || isBelowShortcutScreen) return undefined
   restoreParamsBeforeShortcut()
@@ -137,7 +138,7 @@ const takeScreenBeforeShortcut = (currentName: ScreenName) => {
   return previousScreen
 }
 
-/** Whether the user has left the screen that a shortcut opened, and all screens below it. */
+/** Whether the user has left the part of the app that a shortcut opened, such as the settings with all their pages. */
 const hasLeftShortcutScreen = (currentName: ScreenName) => {
   // Shortcuts never open the start screen, so the user has left the screen that the shortcut opened.
   if (currentName === startScreen()) return true
@@ -188,7 +189,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (!isInContentFrame) return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // Once the user has left the screen that a shortcut opened, going back opens the parent screen again.
+  // After the user has left the screen that a shortcut opened, going back opens the parent screen as usual.
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 

@@ -39,10 +39,7 @@ const writeLog = (section: LogSection, text: string): void => {
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
-/**
- * Prints the messages that earlier screens wrote to the developers' log: all sections, a single one, or none, as the
- * servers have set.
- */
+/** Prints what earlier screens have logged for developers. The servers determine which sections are printed. */
 const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return
@@ -52,7 +49,7 @@ const printEarlierLog = (): void => {
       if (log) console.log(`${log} \n `)
     }
   } else if (isSection(section)) {
-    // The platform's documentation defines this other format, which is also printed for an empty section.
+    // The platform's documentation requires this different format for a single section, even if the section is empty.
     console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[storageKeyOfLogSection(section)]} \n `)
   }
 }

@@ -70,8 +70,8 @@ const checkButton = (screenToCheck: ScreenName) =>
   })
 
 /**
- * The id of the last notice about a change. If the shell opens another screen while the notice is visible, it finds the
- * notice by this id, and makes the next screen repeat it.
+ * The id of the final notice about a change. If the shell opens another screen while this notice is visible, it finds
+ * the notice by this id, and makes the next screen repeat it.
  */
 const lastNoticeId = 'unanswered'
 
@@ -80,20 +80,20 @@ const lastNoticeId = 'unanswered'
  * screen, where the user can check the change.
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
-  // Notices with a button appear on each screen until the user has checked the change, so they aren't the last ones.
+  // A notice with a button isn't the final one: each screen shows it until the user has checked the change.
   const isLastNotice = screenToCheck === undefined
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
   return notice(content, 'orange', {
-    // If another screen opens too soon, the shell finds the last notice by its id and repeats it there.
+    // The shell uses this id to repeat the final notice if another screen opens while the notice is visible.
     id: isLastNotice ? lastNoticeId : undefined,
-    // Advertisements wait while the first or the last notice is visible, but may open in between.
+    // Advertisements only wait for this notice when it appears for the first or the last time.
     needsAttention: mustShowUnconfirmedChange(),
   })
 }
 
 /** Parses a message from `persistent.flashMessage`, such as "gone" or "failed,screen,time". */
 const parseMessage = (storedMessage: string) => {
-  // After a failed change, the message can contain the screen where the user can check the change.
+  // After a failed change, the message can name the screen where the user can check the change.
   const [key = '', screenName = '', time = ''] = storedMessage.split(',')
   // After a week, the message would only confuse the user.
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
@@ -102,7 +102,7 @@ const parseMessage = (storedMessage: string) => {
 
 /**
  * Whether a message can have a button that opens a screen. Outside the shell it can't, because the user may not have
- * entered an account yet.
+ * opened an account yet.
  */
 const canOpenScreens = () => screenContext.placement !== placements.whole
 
@@ -111,24 +111,29 @@ const deleteStoredMessage = (message: string) => {
   if (persistent.flashMessage === message) persistent.flashMessage = ''
 }
 
-/** Shows a message in a dialog, with a button that opens the screen where the user can check a change. */
+/**
+ * Shows a message in a dialog. If `screenToCheck` is given, a button opens this screen, where the user can check
+ * whether their change was saved.
+ */
 const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
   writeLog(screenContext.logSection, `news : ${key}`)
-  // The screen to check needs no button, and neither does a form whose changes are displayed on that screen.
+  // The message needs no button if the user can check the change, or try again, on the current screen.
   const canTryAgainHere = screenToCheck === screenContext.screenToCheck
   const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
   return openAlert(localized(messages)[key], action)
 }
 
 /**
- * Stores the message in its alert. If another screen opens while the alert is open, the shell finds the message there,
- * and stores it again for the next screen.
+ * Attaches the stored message to its alert, so that the shell can repeat the message if another screen opens while the
+ * alert is open.
  */
 const letShellRepeatMessage = (alert: HTMLElement, message: string) => {
   alert.dataset.news = message
 }
 
-/** Shows the message that an earlier screen stored, unless it is outdated, and deletes it from the store. */
+/**
+ * Shows the message that an earlier screen stored, and deletes it from the store. Outdated messages are only deleted.
+ */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
   // The button for `screenToCheck` only works inside the shell, so keep the message until a screen there shows it.

@@ -35,7 +35,7 @@ const startInstallTimeout = (): void => {
   let secondsLeft = installTimeLimit
   // The timer ends when another screen opens, because every screen is a separate page.
   const timer = setInterval(() => {
-    // Count seconds one by one, so that the time during which the phone pauses the app doesn't count.
+    // Count seconds instead of comparing times, so that the user loses no time while the phone pauses the app.
     secondsLeft--
     if (secondsLeft > 0) return
     clearInterval(timer)

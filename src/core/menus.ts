@@ -13,8 +13,8 @@ import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
 /**
- * Reopens the shell, because the current screen isn't meant for this kind of account. Always returns undefined, in
- * place of a tab bar.
+ * Reopens the shell, because the current screen isn't meant for this kind of account. Returns undefined, because there
+ * is no tab bar to display.
  */
 const reopenShellInsteadOfTabs = () => {
   // The shell then shows its last screen, or the account's start screen.
@@ -24,7 +24,7 @@ const reopenShellInsteadOfTabs = () => {
 
 // ---- Laboratories and practices ----
 
-/** The functions that open the section of each tab, by the tab's id. */
+/** The functions that open the sections. The keys are the ids of the tabs. */
 const sectionTabs = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
@@ -45,14 +45,14 @@ const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
-/** Whether the section with the laboratories is available to the account, and the user may see it. */
+/** Whether the account has the section with the laboratories, and the user is allowed to see it. */
 const canOpenLaboratories = () => {
   // Also true for "n": the city then has no laboratory of its own, but the user can select others.
   const hasSection = persistent.hasHostLaboratory !== ''
   return hasSection && persistent.maySeeLaboratories === 'y'
 }
 
-/** Whether the store is available to the account, and the user may see it. */
+/** Whether the account has the store, and the user is allowed to see it. Guests aren't. */
 const canOpenStore = () => {
   const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
   return hasSection && persistent.maySeeStore === 'y' && !isGuest()
@@ -97,8 +97,8 @@ const sectionTabBar = (active: MenuTab) =>
   })
 
 /**
- * Returns the tab bar of laboratories and practices. Other kinds of accounts can't use screens with this tab bar, so
- * the shell reopens.
+ * Returns the tab bar of laboratories and practices. For other kinds of accounts, reopens the shell instead, because
+ * they can't use screens with this tab bar.
  */
 const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
   isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
@@ -140,7 +140,7 @@ const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
  */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-/** The screens that list all ads of a kind: second-hand ads or job ads. */
+/** For second-hand ads and for job ads, the screen that lists all of them. */
 const adListScreens = {
   DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
   JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
@@ -227,7 +227,7 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
  */
 const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
-  // Other kinds of accounts can't use screens with this tab bar.
+  // Kinds of accounts without tabs can't use screens with this tab bar.
   if (!tabs) return reopenShellInsteadOfTabs()
   return publisherTabBar(tabs, active)
 }

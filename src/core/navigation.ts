@@ -1,4 +1,4 @@
-// Opens screens. Every screen is a separate page, so opening a screen ends the timers and the state of the current one.
+// Opens screens. Every screen is a separate page, so its timers and variables end when another screen replaces it.
 import { persistent, session } from './storage/stores'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
@@ -49,7 +49,7 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 // ---- Loading ----
 
 interface LoadingWindow extends Window {
-  /** The parameters of the screen, while it is loading. */
+  /** The parameters of the screen while it is loading. Undefined once it has loaded. */
   loading?: string
 }
 
@@ -63,9 +63,9 @@ export const markScreenAsLoaded = () => Object.assign(window, { loading: undefin
 /** If a screen is still loading after this time, another tap loads it again. */
 const patienceMs = 15_000
 
-/** Whether the user has tapped again because the screen is slow. Opening it again would only take longer. */
+/** Whether the user has tapped again because the screen loads slowly. Opening it again would only prolong the wait. */
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
-  // The current screen is already being replaced. Opening it again cancels the replacement, so this tap counts.
+  // If the current screen is already being replaced, this tap counts, because it cancels the replacement.
   if (isScreenLeaving) return false
   const isLoading = frame.location.search === `?${name}` && frame.loading === session.screenParams
   return isLoading && frame.performance.now() < patienceMs
@@ -92,7 +92,7 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
   const isShellClosed = !frame
   // The content frame only exists in the shell, so open the shell with this screen.
   if (isShellClosed) return openShellWithScreen(name)
-  // Ignore repeated taps while the screen loads, because opening it again would only take longer.
+  // Ignore repeated taps while the screen loads, because opening the screen again would only prolong the wait.
   if (target === 'content' && isRepeatedTap(frame, name)) return
   // Replacing the parent window closes the current screen, too.
   const containsCurrentScreen = frame === window || frame === window.parent
@@ -104,14 +104,15 @@ const openNow = (name: ScreenName, target: TargetFrame) => {
 export const pressEffectMs = 400
 
 /**
- * The delay before the app opens another screen by itself, for example because the user may not see the current screen.
+ * The delay before the app opens another screen by itself, for example because the user isn't allowed to see the
+ * current screen.
  */
 export const redirectDelayMs = 100
 
-/** The timer for the action of the last tap. */
+/** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** When the screen that the user last selected will open. */
+/** The time at which the screen that the user last selected will open. */
 let tappedScreenOpensAt = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
@@ -119,10 +120,10 @@ export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
 const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) => {
   const timer = setTimeout(openNow, delayMs, name, target)
-  // In the shell's content frame, the user can still tap something else, which cancels this.
+  // Another tap can still cancel the opening of a screen in the shell's content frame.
   if (target === 'content') pendingAction = timer
-  // `reloadScreen` waits until this time, because a reload would cancel the tap. It doesn't wait for screens with the
-  // target `here`, because they may open without a tap.
+  // Remember when the selected screen opens, because `reloadScreen` would otherwise cancel the tap. Screens with the
+  // target `here` don't count, because they may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
 }
 
@@ -174,7 +175,7 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 
 /**
  * Reloads the current screen, unless another screen is replacing it. If the user's last tap is about to open a screen,
- * first waits until then, because reloading would cancel the tap.
+ * waits for that first, because reloading would cancel the tap.
  */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
@@ -204,8 +205,8 @@ export const reloadWithBackoff = (): void => {
 // ---- Addresses ----
 
 /**
- * Whether an address, relative or absolute, leads to a web page. The browser parses the address and finds its protocol,
- * because servers could also send a `javascript:` address.
+ * Whether an address, relative or absolute, leads to a web page. Servers could also send a `javascript:` address, so
+ * let the browser determine the protocol.
  */
 export const isWebAddress = (address: string): boolean => {
   const link = document.createElement('a')

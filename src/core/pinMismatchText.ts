@@ -1,8 +1,8 @@
 import { localized } from './langjs'
 
 /**
- * Returns the error message for a repeated PIN that differs from the first one. Users type a new PIN twice, because
- * they can't see what they type.
+ * Returns the error message for users who have typed two different PINs. A new PIN has to be typed twice, because users
+ * can't see what they type.
  */
 export const pinMismatchText = (): string =>
   localized({

@@ -8,8 +8,8 @@ const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent
 const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
 
 /**
- * The user's rights by name, and their role as `SupervisorsPermissions_OP`. Only laboratories and practices have such
- * rights, so the object is empty for other accounts.
+ * Returns the user's rights by name. `SupervisorsPermissions_OP` contains their role. Only laboratories and practices
+ * have such rights, so the object is empty for other accounts.
  */
 export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()

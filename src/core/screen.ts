@@ -70,8 +70,8 @@ export interface ScreenDefinition extends BackOptions {
    */
   menu?: () => TemplateResult | undefined
   /**
-   * Which texts the screen loads. By default, screens in the content frame load all texts. Other screens only load the
-   * general texts, because most of them need no others.
+   * Which texts the screen loads. By default, screens in the content frame load all texts, and other screens only load
+   * the general ones.
    */
   textTables?: TextGroup
 
@@ -87,8 +87,7 @@ export interface ScreenDefinition extends BackOptions {
   /** Whether the screen slides in when it opens. True by default. */
   slidesIn?: boolean
   /**
-   * Opens a form that usually opens when the user taps a button. Called if there is unsaved input, which may belong to
-   * this form.
+   * Opens a form that is closed when the screen opens. Called if there is unsaved input, which may belong to this form.
    */
   reopenForm?: (typed: FieldChanges) => unknown
 
@@ -106,11 +105,13 @@ export interface ScreenDefinition extends BackOptions {
   /** The section of the developers' log for this screen. The default is `general`. */
   section?: LogSection
   /**
-   * Shows messages from earlier screens, for example that a change has failed. Screens in the content frame always do.
+   * Whether the screen shows messages from earlier screens, for example that a change has failed. Screens in the
+   * content frame always show them.
    */
   showsFlashMessages?: true
   /**
-   * The screen where the user can check a change, if the current screen can't be opened again without its parameters.
+   * The screen where the user can check whether a change was saved. By default, this is the current screen. Set another
+   * one if the current screen can't be opened again without its parameters.
    */
   resultScreen?: ScreenName
   /**
@@ -151,7 +152,7 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
-  // When the shell opens again, it shows the last screen of its content frame, except screens that only replace another
+  // Remember this screen, so that the shell shows it when it opens again. Leave out screens that only replace another
   // one for a while.
   const opensWithShellNextTime = definition.window === 'framed' && definition.setsContentScreen !== false
   if (opensWithShellNextTime) session.contentScreen = name
@@ -161,10 +162,13 @@ const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: Templ
 
 const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
 
-/** Opens a screen again in the right place, for example if the user has entered the screen's address in the browser. */
+/**
+ * Opens a screen again where it belongs: in the whole window, or in the shell. Needed, for example, if the user has
+ * entered the screen's address in the browser.
+ */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
-  // The shell always contains its header.
+  // The header only exists as a part of the shell, so open the whole shell.
   else if (definition.window === 'header') openScreen('HomeAplication')
   else openScreen(name, { target: 'content' })
 }
@@ -216,12 +220,12 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
   }
 }
 
-/** Opens the sign-in when the user leaves the account or enters another one in another browser window. */
+/** Opens the sign-in if the user leaves or switches the account in another browser window. */
 const followAccountChanges = () => {
-  // This stored value changes with the account.
+  // This stored value changes when the user opens another account, or leaves the current one.
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
   const onChangeInOtherWindow = ({ key }: StorageEvent) => {
-    // Without this, the current window would send requests for the wrong account.
+    // Let the user sign in again, because this window would otherwise send requests for the wrong account.
     if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
   }
   window.addEventListener('storage', onChangeInOtherWindow)
@@ -244,7 +248,7 @@ const initWholeWindow = async (definition: ScreenDefinition) => {
   handleBackKey(definition)
 }
 
-/** If the shell would open this screen again next time, makes it open the start screen instead. */
+/** Prevents the shell from opening this screen again. The shell then opens the account's start screen instead. */
 const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
@@ -295,8 +299,8 @@ const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: Fiel
 }
 
 /**
- * Requests the screen's data, and then renders the screen again. Screen readers don't announce the data, because users
- * read a new screen from its beginning.
+ * Requests the screen's data, and then renders the screen again. Screen readers don't announce the new data, because
+ * their users read a new screen from the top anyway.
  */
 const requestData = (definition: ScreenDefinition) => {
   markScreenAsLoading()
@@ -332,7 +336,7 @@ const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const loaded = requestData(definition)
   // Waits for the data before it shows the message from an earlier screen and restores the input.
   void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
-  // Doesn't wait for the data, because the user may already be looking for the change.
+  // Show this notice at once, because the user may already be checking whether the change was saved.
   if (unconfirmedChange && showsMessages(definition)) {
     void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
   }
@@ -352,8 +356,7 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  // If the shell had this screen open last, the screen was reloaded or opens together with the shell, so it doesn't
-  // slide in.
+  // A screen that was reloaded, or that opens together with the shell, doesn't slide in.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -365,7 +368,7 @@ export { redrawScreen }
 /** The content that replaces the screen's view, or undefined to show the view. */
 let contentInsteadOfView: unknown
 
-/** Replaces the view, for example with a message that the user lacks the rights. */
+/** Replaces the view, for example with a message that the user isn't allowed to see the screen. */
 export const replaceScreenContent = (content: unknown): void => {
   contentInsteadOfView = content
   markScreenAsLoaded()
@@ -423,20 +426,20 @@ const leaveShell = (nextScreen: ScreenName) => {
 }
 
 /**
- * Whether the screen was reloaded, or opens together with the shell. If the sign-in opened then, users without access
- * to the start screen would be sent back to the sign-in forever.
+ * Whether the screen was reloaded, or opens together with the shell. It must not open the sign-in then: afterwards, the
+ * shell could open this screen again, so users without access would never get past the sign-in.
  */
 const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
 
-/** Returns a guard that opens the sign-in if the account doesn't have this section of the app. */
+/** Returns a guard that opens the sign-in screen if the account doesn't have this section of the app. */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
-    // Always allow screens that were reloaded or open with the shell: the sign-in could return to them forever.
+    // If the sign-in could lead back to this screen forever, open the screen even without access.
     if (couldSignInRepeatForever(name) || isAvailable()) return true
-    // The sign-in updates the account's sections.
+    // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')
-    // If true, the screen is visible until the sign-in opens.
+    // With `rendersUntilSignIn`, the screen is visible until the sign-in opens.
     return rendersUntilSignIn
   }
 

@@ -1,4 +1,4 @@
-// Passes parameters from one screen to the next. The first one says what kind of parameters they are, and the others
+// Passes parameters from one screen to the next. The first parameter says what kind of parameters follow. The others
 // are values such as the id of an item.
 import type { Guard } from './screen'
 import { session } from './storage/stores'
@@ -11,19 +11,20 @@ export const setScreenParams = (kind: string, ...values: string[]): void => {
 }
 
 /**
- * Returns the parameters from the previous screen, without the first one, which says what kind of parameters they are.
+ * Returns the parameters from the previous screen, without the first one, which only says what kind of parameters
+ * follow.
  */
 export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
 
 /** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
 export let currentItemKey = ''
 
-/** Sets `currentItemKey` to the first two screen parameters, usually the kind of parameters and the item's id. */
+/** Sets `currentItemKey` to the first two screen parameters, because they usually identify the item. */
 export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 
-/** Returns the first screen parameter, which says what kind of parameters they are. */
+/** Returns the first screen parameter, which says what kind of parameters follow. */
 const screenParamsKind = () => session.screenParams.split(separator, 1)[0] ?? ''
 
 /**
@@ -34,7 +35,7 @@ export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
     if (!kinds.includes(screenParamsKind())) {
-      // Clear parameters of any other kind.
+      // These parameters are meant for another screen, so clear them.
       session.screenParams = ''
       openOtherScreen()
       return false

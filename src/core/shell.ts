@@ -14,7 +14,7 @@ export interface Shell {
   isReturning?: boolean
   /**
    * Tells the user that a notification's item may belong to another of their accounts, and offers to switch. Only
-   * defined after a notification has opened a screen, until the user taps something or leaves.
+   * defined after a notification has opened a screen, until the user taps something or leaves this screen.
    */
   offerOtherAccount?(): void
   /**

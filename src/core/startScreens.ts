@@ -31,6 +31,9 @@ const screensByKind: Record<string, AccountScreens> = {
 /** The screens for kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-/** Returns the start screen of the current account, and the infix in the names of the account's own screens. */
+/**
+ * Returns the current account's start screen, and the part that the names of its own screens share, such as
+ * "_fournisseur_".
+ */
 export const currentAccountScreenNames = (): AccountScreens =>
   lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens

@@ -141,7 +141,7 @@ const onlineTabs: Tab[] = [
 /** The account kind of users who haven't logged in to an account yet. */
 const noAccountKind = 'vide'
 
-/** Returns the entry for a user in the lists of online users, with the times of the sign-in and of the last activity. */
+/** Returns a user's entry for the lists of online users. It shows when they signed in, and when they were last active. */
 const onlineEntry = ({ user, entered, seen, info, account, kind, role }: OnlineRow): Entry => {
   const hasAccount = kind !== noAccountKind
   return {
@@ -181,7 +181,7 @@ const usersOfLast24Hours: DirectorList = {
 const photoOf = (address: string) =>
   html`<img src=${valueOrEmpty(address) || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** Returns one entry of a list: its photo, kind of account and heading, and below them its lines and its note. */
+/** Renders a list entry: the photo, the kind of account and the heading, and below them two lines of text and a note. */
 const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
   // Only ads have a photo, or a placeholder for it.
   const image = photo === undefined ? nothing : photoOf(photo)
@@ -192,8 +192,8 @@ const entryView = ({ id, accountKind, heading, lines, note, photo }: Entry) => {
 const entriesPerPart = 50
 
 /**
- * Splits a list into parts of fifty entries. The style sheet lets the browser skip the parts that are out of sight, because
- * a list can have ten thousand entries.
+ * Splits a list into parts of fifty entries. The style sheet makes the browser render only the visible parts, because a list
+ * can have ten thousand entries.
  */
 const splitIntoParts = (entries: Entry[]) =>
   Array.from({ length: Math.ceil(entries.length / entriesPerPart) }, (_, index) =>

@@ -68,13 +68,13 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
     ${isPublicListOpen ? nothing : publicListButton(publication)}`
 }
 
-/** Returns the buttons for navigating between the account's own items. */
+/** Returns the buttons for switching between the lists of the account's own items. */
 export const accountItemsNav = (
   publication: Publication,
   options: AccountItemsNavOptions,
 ): TemplateResult | typeof nothing => {
   const { navButtons } = publication.place
-  // Buttons for each state, such as "Drafts", for a new item, and for the public list.
+  // Buttons for a new item, for the public list, and for each state, such as "Drafts".
   if (navButtons === 'all') return sectionButtons(publication, options)
   // Only the buttons for each state.
   if (navButtons === 'states') return stateButtons(publication, options)

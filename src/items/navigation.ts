@@ -1,5 +1,5 @@
-// Navigation between the screens of a publication. The screen parameters contain the selected item: the code of its
-// kind, followed by its id.
+// Navigation between the screens of a publication. The screen parameters say which item is selected: first its kind,
+// such as job ads, and then its id.
 import { leaveScreen, openScreenThatReturnsHere } from '../core/back'
 import { openScreen, pressEffectMs, redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
 import { type Guard, requireSectionAccess } from '../core/screen'
@@ -22,7 +22,7 @@ export type ItemScreenSuffix =
   | 'myarticle_EditTxt'
   | 'myarticle_EditFoto'
 
-/** The suffix of the page where users manage one of their account's own items. */
+/** The last part of the name of the screen where users manage one of their account's own items. */
 export const ownItemPage = 'myarticle_afiche'
 
 /** Returns the name of one of the publication's screens: their common prefix, followed by the suffix. */
@@ -38,7 +38,7 @@ export const ownItemsScreenName = (publication: Publication) =>
 
 /** Returns the name of the screen that lists the account's own items in this state, or undefined if there is none. */
 export const ownItemsScreenNameForState = (publication: Publication, state?: ItemState) => {
-  // Announcements have no such lists, because a single list contains all of them.
+  // Announcements aren't listed by state: a single list contains all of them.
   const hasListByState = publication.kind.ownItems.loadList !== undefined
   return state && hasListByState ? itemScreenName(publication, `myarticle_${state}`) : undefined
 }
@@ -128,13 +128,16 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 
 // ---- Guards ----
 
-/** The kinds of screen parameters for items that are opened from a notification or an advertisement. */
+/**
+ * If the user opens an item from a notification or an advertisement, the screen parameters can contain one of these
+ * words instead of the item's kind.
+ */
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
 /**
- * Lets the section's home screen open even if the account no longer has the section. The home screen doesn't check this
- * if `session.contentScreen` says that it was already open.
+ * Lets the section's home screen open even if the account no longer has access to the section. The home screen doesn't
+ * check this if `session.contentScreen` says that it was already open.
  */
 const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
   session.contentScreen = place.homeScreen
@@ -150,15 +153,15 @@ export const requireSelectedItem = (
   const requireItem = requireScreenParams(acceptedParamKinds, () => openSectionHome(publication, redirectDelayMs))
   return screenName => {
     const isNothingSelected = session.screenParams === ''
-    // Without this, accounts that don't have the section would end up on the sign-in screen.
+    // Without this, accounts without access to the section would end up on the sign-in screen.
     if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
     return requireItem(screenName)
   }
 }
 
 /**
- * Returns a guard that opens the sign-in screen if the account doesn't have the section for these items. Announcements
- * need no section.
+ * Returns a guard that opens the sign-in screen if the account has no access to the section for these items.
+ * Announcements have no such restriction.
  */
 export const requireItemsSectionAccess = ({ kind }: Publication): Guard =>
   requireSectionAccess(() => !kind.sectionKey || persistent[kind.sectionKey] === 'y')
@@ -178,8 +181,8 @@ const isEditable = (publication: Publication, { state }: OwnItem) => {
 }
 
 /**
- * The key of the message that a draft was already submitted and can no longer be edited. Deleted items don't need a
- * message here, because their page goes back and shows one itself.
+ * The key of the message "This draft has already been sent". Not used if the draft was deleted: the item's page then
+ * goes back, and tells the user itself.
  */
 const alreadySubmittedMessage = 'moved'
 
@@ -196,6 +199,6 @@ export const loadItemForEditing = async (publication: Publication, id: string): 
   return waitUntilScreenCloses()
 }
 
-/** Opens the item's page if a colleague has submitted or deleted the item, so that it can't be edited any more. */
+/** Opens the item's page if the item can no longer be edited, because a colleague has submitted or deleted it. */
 export const leaveUnlessItemEditable = (publication: Publication, id: string): Promise<unknown> =>
   loadItemForEditing(publication, id)

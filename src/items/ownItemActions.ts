@@ -54,10 +54,10 @@ interface ActionButtonOptions {
   outcomeHandlers: OutcomeHandlers
 }
 
-/** Keeps the button busy after an outcome. Without a function for the outcome, the button would accept taps again. */
+/** Does nothing. As the handler of an outcome, this function keeps the button busy, so that users can't tap it again. */
 const stayBusy = () => {}
 
-/** Returns functions that reload the page after the outcomes without a handler. */
+/** Makes the page reload after each outcome for which `outcomeHandlers` contains no function. */
 const reloadAfterOtherOutcomes = (outcomeHandlers: OutcomeHandlers) => ({
   [outcomes.done]: stayBusy,
   [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
@@ -117,7 +117,7 @@ const submitDraftButton = (target: Target) => {
   })
 }
 
-/** True if the item can have photos. Job ads that were created without photos can't: they keep their coloured card. */
+/** True if the item can have photos. Job ads that were created without photos can't: they show a coloured card instead. */
 const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
 
 /** Returns the buttons that open the screens for editing the photos and the text of a draft. */

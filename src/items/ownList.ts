@@ -17,7 +17,9 @@ import type { ItemDefinition, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-/** Hints that say how items get into the lists of drafts (`e`), items under review (`n`) and published items (`y`). */
+/**
+ * Hints that say which items appear in the lists of drafts (`e`), items under review (`n`) and published items (`y`).
+ */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
@@ -57,9 +59,9 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** While the list is empty, explains how items get into it. */
+  /** Shown while the list is empty. Explains which items will appear in it. */
   const emptyList = () => {
-    // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
+    // If `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'
     return emptyState(
       [Lang_txt[txt.noResults], html`<br>`, localized(emptyListHints)[state]],

@@ -73,8 +73,8 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
 }
 
 /**
- * Returns the id of the notice about the item's state. The id "unpublished" keeps the page at its top when the user
- * returns to it, so that they see that the draft isn't published yet.
+ * Returns the id of the notice about the item's state. For drafts, the id is "unpublished". It keeps the app from
+ * scrolling past the notice when the user returns to the page.
  */
 const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
 
@@ -88,7 +88,7 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
     id: stateNoticeId(state),
     title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
-    // Advertisements may open over this notice, because it is always displayed.
+    // A draft's page always displays this notice, so advertisements could otherwise never open there.
     needsAttention: false,
   })
 }
@@ -100,21 +100,21 @@ const expiryCard = ({ end, renewable }: OwnItem) =>
     : nothing
 
 /**
- * Removes the link from the notice about an unconfirmed change. The link opens a list where the user can check the
- * change, but the item's page already shows whether the item was changed.
+ * Removes the link from the notice about an unconfirmed change. Users don't need the list that it opens, because this
+ * page already shows whether the item was changed.
  */
 const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
   removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
 
 /** Returns the buttons that lead to the lists of the account's own items. */
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
-  // Where `navButtons` is 'states', this page highlights none of the buttons.
+  // If `navButtons` is 'states', none of the buttons is highlighted on this page.
   const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
   return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
 /**
- * Returns a guard that lets the page open only if an item is selected. Most kinds of items can also be opened from a
+ * Returns a guard that only lets the page open if an item is selected. Most kinds of items can also be selected by a
  * notification.
  */
 const requireOwnItem = (publication: Publication) => {
@@ -136,7 +136,7 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
 
 const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== currentAccountIdAndRole().account
 
-/** Offers to switch accounts, but only if a notification has opened the item. */
+/** Offers to switch accounts, but only if the user has opened the item from a notification. */
 const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
 
 /** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */

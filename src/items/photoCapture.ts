@@ -1,4 +1,4 @@
-// Takes or selects a photo for one of an item's photo slots.
+// The screens where users take or select a photo for an item.
 import { photoCaptureScreen } from '../core/capture/photoCapture'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -15,8 +15,8 @@ const fileName = (address: string) => uploadedPictureName(address).split('?')[0]
 const noFile = uploadedPictureName('')
 
 /**
- * Requests an item's photos, because the item itself may contain other file names for them. Returns undefined for
- * announcements, which have no such request.
+ * Requests an item's photos. Their file names show whether a photo was already saved, but the item itself may contain
+ * other names for them. Returns undefined for announcements, which have no such request.
  */
 const requestPhotos = ({ kind }: Publication, id: string) => {
   const photosVerb = kind.verbs.Article_addFoto_afiche
@@ -53,8 +53,8 @@ const isSavedInOtherSlot = (fileNames: string[], newFile: string, selectedIndex:
 }
 
 /**
- * True if the selected slot contains a colleague's photo, and not the photo to replace or the new one, which an earlier
- * attempt may have saved.
+ * True if a colleague has put another photo in the selected slot. Otherwise, the slot is empty, or it contains the
+ * photo to replace, or the new photo, which an earlier attempt may have saved.
  */
 const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile: string) =>
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
@@ -83,24 +83,24 @@ const valuesToSave = async (publication: Publication, photo: { name: string; bas
   const { id } = selectedSlot
   const fileNames = (await loadPhotos(publication, id)).map(fileName)
   const newFile = fileName(photo.name)
-  // An earlier attempt may have used another slot, because a colleague had filled the selected one.
+  // An earlier attempt may have saved the photo in another slot, because a colleague had filled the selected one.
   if (isSavedInOtherSlot(fileNames, newFile, selectedSlot.index)) return 'alreadySaved'
   const slotIndex = findSlotIndex(publication, fileNames, newFile, selectedSlot)
   const hasFoundSlot = slotIndex >= 0
-  // All slots are full. This leaves the screen and never resolves.
+  // If all slots are full, leave the screen. The returned promise never resolves.
   if (!hasFoundSlot) return leaveWithoutSaving()
   return { ...photo, id, slot: `${slotIndex + 1}` }
 }
 
-/** `fotoLast` is the photo to replace. The new photo may get the same file name. */
+/** `fotoLast` is the photo to replace. Its file name may be reused for the new photo. */
 const uploadParams = (slotParams: string[]) => {
   const { id, replacedPhoto } = readSlot(slotParams)
   return { n: id, fotoLast: replacedPhoto }
 }
 
 /**
- * Returns the screen that takes or selects a photo, uploads it, and saves it in one of the item's slots. If no item is
- * selected, the `home` screen in `screenParams` opens instead.
+ * Returns the screen where the user takes or selects a photo, which is then uploaded and saved in one of the item's
+ * slots. If no item is selected, the `home` screen in `screenParams` opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication

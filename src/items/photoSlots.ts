@@ -44,8 +44,8 @@ interface PhotosStep {
   title: () => unknown
   subtitle: unknown
   /**
-   * True for an existing draft. If a colleague has submitted or deleted the draft in the meantime, the item's page
-   * opens instead.
+   * True if the user is changing the photos of an existing draft. If a colleague has submitted or deleted the draft in
+   * the meantime, the item's page opens instead of this screen.
    */
   isExistingItem: boolean
   /** Returns a preview to show instead of the photo slots, or undefined to show the slots. */
@@ -85,14 +85,14 @@ const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) 
     { id: elementId },
   )
 
-/** Returns a screen that shows an item's photo slots. A tap on a slot offers to take or select a photo for it. */
+/** Returns a screen that shows an item's photo slots. Tapping a slot lets the user take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = publication.photoLimit?.() ?? maxPhotos
   /**
-   * The addresses of the photos, by slot. Until they are loaded, no photo can be added, because its slot depends on
-   * them.
+   * The addresses of the photos, by slot. Undefined while they are loading. During this time, the user can't add
+   * photos, because the app doesn't know which slots are free.
    */
   let photos: string[] | undefined
   /** The slot that the user is about to fill, if any. */
@@ -103,7 +103,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   /** Loads the photos. If an existing draft can no longer be edited, opens its page instead. */
   const load = async () => {
-    // Only announcements lack this request, and they don't have this screen.
+    // Every kind of item with this screen has this request.
     const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
     const [response] = await Promise.all([
       sendRequest(photosVerb, () => ({ id })),
@@ -130,8 +130,8 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
   /**
-   * Returns the buttons for adding a photo to the selected slot. They are displayed in place of the first slot, or of
-   * all slots after it.
+   * Returns the buttons for adding a photo to the selected slot. They replace the first slot if it is selected, and
+   * otherwise all slots after it.
    */
   const buttonsToFill = (slot: number, elementId: string) =>
     sourceButtons({ elementId, onSelect: source => fillSlot(source, slot), onCancel: () => selectSlot() })
@@ -153,7 +153,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     menu: () => place.menu(step.tab),
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
-    // Going back first closes the buttons for the camera and the photo library.
+    // If the buttons for the camera and the photo library are displayed, going back only hides them.
     getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
     load,
     view: () => {

@@ -22,12 +22,15 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
   const { kind, place, requiredRight } = publication
   // While the section is suspended, advertisers see a message instead.
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
-  // Every kind of item with this screen defines `publicItems`.
+  // `publicItems` is always defined here, because only items with a public list have this screen.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   // Users without this right see a message instead of the items.
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
-  /** Undefined if the list comes from the cache. The navigation then has no counts, because they may be outdated. */
+  /**
+   * The first page from the servers. Undefined if the list comes from the cache. The navigation then shows no counts,
+   * because they may be outdated.
+   */
   let firstPage: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.homeScreen,
@@ -61,7 +64,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessage()
-    // Where `navButtons` is 'all', the navigation above the list already has a button for a new item.
+    // If `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states' && !isGuest()
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }

@@ -137,14 +137,14 @@ const leaveDeletedItem = (publication: Publication) => {
   return waitUntilScreenCloses()
 }
 
-/** Every kind of item with a public page defines `publicItems`. */
+/** The type of `publicItems`, which is always defined for items with a public page. */
 type PublicItems = NonNullable<ItemDefinition['publicItems']>
 
 /** Returns the guards that decide whether the page opens. */
 const pageGuards = (publication: Publication): Guard[] => {
   const { publicPageGuard } = publication.place
   return [
-    // The platform can close a kind of ad to laboratories and practices.
+    // The platform can stop laboratories and practices from opening a kind of ad.
     ...(publicPageGuard ? [publicPageGuard(publication)] : []),
     // The item is selected in the list, or comes from a notification or an advertisement.
     requireSelectedItem(publication, fromNotification, fromAdvertisement),

@@ -13,14 +13,14 @@ import type { ItemState, ItemVerbs } from '../core/wire/items'
 import type { RightName } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/** The fields that the shared screens need from each public item. */
+/** The fields of a public item that the shared screens use. */
 export interface PublicItem {
   title: string
   phone: string
   whatsapp: string
 }
 
-/** The fields that the shared screens need from each of the account's own items. */
+/** The fields of an account's own item that the shared screens use. */
 export interface OwnItem {
   state: string
   ownerAccount: string
@@ -29,7 +29,7 @@ export interface OwnItem {
   photo: string
   /** The other photos, with '' for each empty slot. */
   photos: string[]
-  /** True if the item was refused in the review. It's then a draft again. */
+  /** True if the platform has refused to publish the item, which is then a draft again. */
   refused?: boolean
   /** The item's expiry date. */
   end?: string
@@ -55,7 +55,10 @@ type WriteResponse = Promise<{ outcome: WriteOutcome }>
 export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** Identifies this kind of item in screen parameters. */
   code: string
-  /** The storage key for the state of the section: "y" if the account has the section, "n" while it's suspended. */
+  /**
+   * The key under which the phone stores the section's state. The state is "y" if the account has access to the
+   * section, and "n" while the section is suspended.
+   */
   sectionKey?: PersistentKey
   /** The section's picture, shown when there are no items. */
   picture?: ImageUrl
@@ -70,8 +73,8 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     rowCodec: Codec<Row>
     requestPage(offset: string, anchor: string, place: ItemScreenOptions): Promise<ItemsPage<Row>>
     /**
-     * Returns the time that marks the row's position in the list. Requests for further pages send the time of the first
-     * row.
+     * Returns the row's time. Requests for further pages contain the time of the first row, so that newer items don't
+     * shift the pages.
      */
     anchor: (row: Row) => string
     card: (row: Row) => TemplateResult
@@ -111,8 +114,8 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
   /** The publication rules that are displayed below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
-   * Returns a preview of a new item without photos, with a button to add photos instead. After a tap on the button,
-   * calls `onUsePhotosInstead`, and returns undefined from then on. Only defined if photos are optional.
+   * Returns a preview of a new item without photos, with a button for adding photos. Returns undefined once the user
+   * has tapped this button, which also calls `onUsePhotosInstead`. Only defined if photos are optional.
    */
   previewWithoutPhotos?: (onUsePhotosInstead: () => void) => TemplateResult | undefined
 }
@@ -129,7 +132,7 @@ export interface ItemForm<Own> {
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown
-  /** True if the account can't add items for now. The form then shows the possible reasons. */
+  /** True if the account currently can't add items. The form then lists the possible reasons. */
   isClosed?: () => boolean
   /** The values to save. If the user and a colleague have changed the same text, the user's version is saved. */
   values: () => FormValues
@@ -138,7 +141,7 @@ export interface ItemForm<Own> {
   update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
 }
 
-/** Describes the screens that show the items: their names, the tab bar and the other navigation. */
+/** Describes the screens that show the items, for example their names and their tab bar. */
 export interface ItemScreenOptions {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
@@ -149,8 +152,8 @@ export interface ItemScreenOptions {
   /** Returns the tab bar. If the account has no such bar, opens another screen and returns undefined. */
   menu: (active: PublisherTab) => TemplateResult | undefined
   /**
-   * The buttons for navigating between the account's own items. 'states' shows a button for each state, such as
-   * "Drafts". 'all' also shows buttons for a new item and for the public list, because the menu doesn't contain them.
+   * The buttons for the lists of the account's own items. 'states' shows a button for each state, such as "Drafts".
+   * 'all' also shows buttons for a new item and for the public list, for screens whose menu doesn't contain them.
    */
   navButtons?: 'states' | 'all'
   /** Runs before all other guards of an item's public page. */
@@ -169,6 +172,6 @@ export interface Publication<K extends ItemDefinition = ItemDefinition> {
   requiredRight?: RightName
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** False if tapping a notification never opens one of the account's own items. */
+  /** Whether tapping a notification can open one of the account's own items. By default, it can. */
   opensFromNotifications?: false
 }

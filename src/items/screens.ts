@@ -31,7 +31,7 @@ const loadScreen = async (screen: keyof typeof screenCreators, loadPublication: 
   return { default: createScreen(publication) }
 }
 
-/** Returns a function that loads the screen with the public list of a publication's items. */
+/** Returns a function that loads the screen with a public list, such as the list of job ads. */
 export const itemListScreenLoader =
   (loadPublication: LoadPublication): LoadScreen =>
   () =>

@@ -11,8 +11,8 @@ export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
 /**
- * Whether to show a message instead of this list, because the section is suspended. The section's other lists open the
- * sign-in screen instead: see `requireItemsSectionAccess`.
+ * True if a message has to replace this list, because the section is suspended. The section's other lists then open the
+ * sign-in screen: see `requireItemsSectionAccess`.
  */
 export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list

@@ -47,7 +47,10 @@ interface FormStep {
   submitIcon: 'chevron-right' | 'check'
   nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /** True if the form can be submitted before the user has changed anything. An empty form then shows errors. */
+  /**
+   * True if the user can tap the submit button before changing anything. In an empty form, this shows which fields are
+   * missing.
+   */
   canSubmitUnchanged: boolean
   load: (form: Form) => unknown
   save: (form: Form) => Promise<WriteOutcome>
@@ -55,7 +58,7 @@ interface FormStep {
 
 /** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
-  /** Created in `load`, because the translations that the form needs aren't available before. */
+  /** Created in `load`, because the translations that the form needs aren't available until then. */
   let form: Form
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged

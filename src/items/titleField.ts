@@ -1,5 +1,5 @@
-// The form field for titles of second-hand ads and products. Their minimum length also applies to the names of a shop's
-// sections. Leading and trailing spaces don't count.
+// The form field for titles of second-hand ads and products. The minimum length of a title also applies to the names of
+// a shop's sections. Leading and trailing spaces don't count.
 import type { TemplateResult } from 'lit-html'
 import { filter_txt1 as readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
@@ -18,8 +18,8 @@ const maxLength = 65
 export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
 /**
- * True if the title has at least three characters, which enables the save button. Titles need four, so with three, a
- * tap on the button shows an error.
+ * Whether the title is long enough to enable the save button: it needs three characters. A valid title has at least
+ * four, so with three, a tap on the button shows an error.
  */
 export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 

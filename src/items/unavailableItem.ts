@@ -11,7 +11,7 @@ import { deselectItemAndGoBack } from './navigation'
  */
 const offerOtherAccountOrSetMessage = () => {
   const { offerOtherAccount } = mainWindow()
-  // This function only exists if a notification has opened the item.
+  // This function only exists if the user has opened the item from a notification.
   if (offerOtherAccount) offerOtherAccount()
   else persistent.flashMessage = 'gone'
 }

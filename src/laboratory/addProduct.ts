@@ -26,7 +26,7 @@ import {
 interface OfferedProduct {
   id: string
   name: string
-  /** The id that the product got in the laboratory's catalogue. */
+  /** The product's id in the laboratory's catalogue, once the product has been added. */
   addedId?: string
 }
 
@@ -57,7 +57,8 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
   let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
     existingId = await fetchIdInCatalogue(product)
-    // If a colleague has already added the product, nothing is sent, and the outcome is also `done`.
+    // If a colleague has already added the product, 'alreadySaved' makes `sendRequest` return the outcome `done` without
+    // sending anything.
     return existingId ? 'alreadySaved' : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {

@@ -1,5 +1,5 @@
-// Shows how many product classes and products a catalogue has, and lets the user add more. Adding begins with selecting a
-// product class, such as repairs, in a panel that takes the place of the catalogue.
+// Shows how many product classes and products a catalogue has, and lets the user add more. For this, the user first selects
+// a product class, such as repairs, in a panel that replaces the catalogue.
 import { html, type TemplateResult } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -134,7 +134,7 @@ export const productClassSelectionPanel = (catalogue: OwnCatalogue): TemplateRes
 // ---- The numbers of classes and products ----
 
 interface Total {
-  /** Whether classes or products are counted. */
+  /** What is counted: classes or products. */
   kind: AddableKind
   label: string
   count: number
@@ -143,9 +143,7 @@ interface Total {
 const totalText = ({ kind, label, count }: Total) =>
   html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
 
-/**
- * Returns what the user should add next: a class if the catalogue has none, otherwise a product. Products need a class.
- */
+/** Returns what the user should add next: a product or, if the catalogue has no classes for products yet, a class. */
 const nextKindToAdd = ({ classes }: OwnCatalogue): AddableKind => (classes.length > 0 ? 'product' : 'class')
 
 /**
@@ -156,7 +154,7 @@ const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
   const { kind } = total
   // The button opens a panel with classes to select, so it is disabled if there are none.
   const hasClassToSelect = classOptions(catalogue, kind).length > 0
-  // The button is highlighted if it's the user's next step.
+  // Highlight the button if the user should tap it next.
   const isNextStep = kind === nextKindToAdd(catalogue)
   return html`
       <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>

@@ -56,8 +56,8 @@ const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 /**
- * If the user hasn't selected a kind of practice yet, stores the default one. The shell needs the stored kind, because it
- * remembers the scroll position of each kind's catalogue.
+ * If the user hasn't selected a kind of practice yet, stores the default one. The shell needs a stored kind to remember the
+ * scroll position of each kind's catalogue.
  */
 const storeDefaultPracticeKind = () => selectPracticeKind(selectedPracticeKind())
 
@@ -73,7 +73,7 @@ const storeParcelBoxPlanForOtherScreens = (catalogue: OwnCatalogue) => {
 const loadCatalogue = async (): Promise<void> => {
   const canEnterSection = hasAnyRight(rights, laboratoryRights.enter)
   if (!canEnterSection) return
-  // The shell needs a stored kind, because it remembers the scroll position of each kind's catalogue.
+  // The shell remembers a scroll position for each kind of practice, so it has to know the kind.
   storeDefaultPracticeKind()
   setLoadingOverlayVisible(true)
   loadedCatalogue = await fetchOwnCatalogue()
@@ -148,8 +148,8 @@ const priceVisibilitySetting = (savedVisibility: string) => {
 }
 
 /**
- * Renders the setting that decides whether dentists see the prices, and how many dentists have privileges or special
- * offers. A privilege replaces this setting for one dentist.
+ * Renders the setting that decides whether dentists see the prices. Also shows how many dentists have a privilege, which
+ * replaces this setting for them, and how many have a special offer.
  */
 const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue) =>
   card([
@@ -169,7 +169,10 @@ const pricesCard = ({ mode: priceVisibility, privileges, offers }: OwnCatalogue)
       </div>`,
   ])
 
-/** Whether dentists see the class. The list can't notice changes inside an object, so it has to compare this value. */
+/**
+ * Whether dentists see the class. The list has to compare this value, because a class remains the same object when it is
+ * shown or hidden.
+ */
 const isClassShown = ({ shown }: EditableClass) => shown
 
 /** Renders the classes of the catalogue, each with its products. A class is rendered again when it's shown or hidden. */
@@ -192,7 +195,7 @@ const classList = ({ classes, products }: OwnCatalogue) =>
 /** Renders the catalogue: the price settings, the totals and the classes. */
 const catalogueContent = (catalogue: OwnCatalogue) => [
   pricesCard(catalogue),
-  // Users who can add to the catalogue see its totals in the footer.
+  // Users who can add to the catalogue already see the totals in the footer.
   canManageCatalogue ? nothing : catalogueTotalsRow(catalogue, { hasAddButtons: false }),
   catalogue.classes.length ? nothing : card(emptyState(Lang_txt[txt.noCategoryOrProduct])),
   classList(catalogue),

@@ -5,7 +5,7 @@ import { priceVisibility } from '../core/wire/laboratoryMenus'
 
 /**
  * What a dentist sees as the price of a product:
- * - `notAllowed`: the user has no right to see prices
+ * - `notAllowed`: the user isn't allowed to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
  * - otherwise: the price to pay as `current`. If this price includes the product's own discount, `beforeProductDiscount` is
@@ -27,7 +27,7 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
   const hasDiscount = priceAfterDiscount !== fullPrice
-  // The price before the product's discount is displayed too, crossed out.
+  // With a discount, the original price is displayed too, crossed out.
   return hasDiscount
     ? { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
     : { current: formatAmount(price) }
@@ -43,12 +43,12 @@ export const displayedPrice = (
   }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
-  // The user has no right to see prices.
+  // The user isn't allowed to see prices.
   if (!canSeePrices) return 'notAllowed'
   // The laboratory's setting for this dentist overrides its setting for all dentists.
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
-  // Dentists have to ask for the price.
+  // If the price is neither hidden nor shown, dentists have to ask for it.
   if (visibility !== priceVisibility.shown) return 'onRequest'
   return priceToPay(product, offer)
 }

@@ -5,7 +5,7 @@ import * as txt from '../core/langjs/txt'
 import { badge, type IconName, type ImageUrl, iconOrImage, statusDot } from '../core/ui'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
-/** Returns a label for each way in which dentists can see prices: not at all, always, or on request. */
+/** Returns the labels of the settings for prices: hidden, shown, or on request. */
 export const priceVisibilityLabels = (): Record<string, string> => ({
   [priceVisibility.hidden]: Lang_txt[txt.hidePrices],
   [priceVisibility.shown]: Lang_txt[txt.showPrices],

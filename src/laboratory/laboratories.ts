@@ -59,7 +59,7 @@ import { canSeeLaboratoryDetails, laboratoryInfoCard } from './viewedLaboratory'
 const rights = currentUserRights()
 const canSeeCatalogue = hasAnyRight(rights, laboratoryRights.seeCatalogue)
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
-/** Whether the user may see the practice's plan for the parcel box, a service for exchanging parcels with laboratories. */
+/** Whether the user may see the practice's subscription to the parcel box, for exchanging parcels with laboratories. */
 const canSeeParcelBoxPlan = hasAnyRight(rights, subscriptionRights.enter)
 
 /** The last response. It contains the laboratories of the city, and sometimes also the catalogue of one laboratory. */
@@ -101,7 +101,7 @@ const displayedLaboratory = () => selectedLaboratory() ?? response?.defaultLabor
  * appears again. Returns undefined if the user can't return to this list.
  */
 const getCloseLaboratoryAction = () => {
-  // Either the list is already displayed, or the screen begins with the catalogue of a default laboratory instead.
+  // The user can't return to the list if it's already displayed, or if the screen begins with a default laboratory.
   if (!selectedLaboratory() || !beginsWithCityList()) return undefined
   return () => {
     session.selectedCatalogue = ''
@@ -149,7 +149,8 @@ const showResponse = (newResponse: LaboratoriesResponse) => {
 /** Requests the catalogue of a laboratory or, with the id `allLaboratoriesId`, the list of the city's laboratories. */
 const fetchCatalogueOrLaboratories = (laboratoryId: string, onFailure?: () => void) =>
   sendRequest(fetchCatalogueOrLaboratoriesRequest, () => ({ laboratory: laboratoryId, city: selectedCity() }), {
-    // With `successCode`, the response contains a catalogue. With `cityLaboratoriesCode`, it only contains the list.
+    // With `successCode`, the response contains a catalogue. With `cityLaboratoriesCode`, it only lists the city's
+    // laboratories.
     codes: [successCode, cityLaboratoriesCode],
     // Replaces the usual error handling if there is no response.
     fallback: onFailure,
@@ -164,14 +165,14 @@ const hasSelectionChangedSince = (requestedId: string) => requestedId !== idToRe
  */
 const loadCatalogueOrLaboratories = async (onFailure?: () => void): Promise<void> => {
   if (!hasAnyRight(rights, laboratoryRights.enter)) return
-  // Without a selected laboratory, a setting from the servers decides between the default laboratory and the list.
+  // If no laboratory is selected, the servers' setting decides between the city's default laboratory and the city's list.
   const requestedId = idToRequest()
   const newResponse = await fetchCatalogueOrLaboratories(requestedId, onFailure)
   if (hasSelectionChangedSince(requestedId)) return
   // The response also says whether the practice has a plan for the parcel box. Other screens need to know this.
   storeParcelBoxPlanAccess(newResponse)
   showResponse(newResponse)
-  // Fill the list for switching to another laboratory last, so that the screen appears quickly.
+  // List all laboratories in the select last, so that the rest of the screen appears sooner.
   await addAllLaboratoriesToSelect()
 }
 
@@ -185,7 +186,7 @@ const laboratoryPicture = ({ name, picture, star }: Laboratory) => html`
     ${avatar(name, picture)} ${star ? html`<span class="laboratory_star">${icon('star', 16)}</span>` : nothing}
   </span>`
 
-/** Returns a card for a laboratory in the list of the city. Tapping the card opens the laboratory's catalogue. */
+/** Returns a card for the list of a city's laboratories. Tapping the card opens the laboratory's catalogue. */
 const laboratoryCard = (laboratory: Laboratory) => {
   const { name, city, district, phone, whatsapp } = laboratory
   return card(
@@ -232,7 +233,7 @@ const messageDivider = '*'.repeat(23)
 /** The id of the popup for messages about missing information. */
 const missingInformationPopupId = 'tmp4'
 
-/** Returns why the phone number is missing: no number is known, or the user has no right to see it. */
+/** Returns why the phone number is missing: no number is known, or the user isn't allowed to see it. */
 const reasonForMissingNumber = () => (canSeeLaboratoryDetails() ? txt.noContactDetails : txt.missingRights)
 
 /** Lets the user ask the laboratory for the price of a product, by WhatsApp if possible, otherwise by phone. */
@@ -267,7 +268,7 @@ const priceToPay = ({ current, beforeProductDiscount }: { current: string; befor
   return html`<span class="price">${crossedOutPrice}<strong>${currentPrice}</strong></span>`
 }
 
-/** Shows what the user may see of a product's price: the price, a button that requests it, "****", or nothing. */
+/** Shows a product's price, a button for requesting it, "****" or nothing, depending on what the user is allowed to see. */
 const priceCell = (product: CatalogueProduct, className: string, catalogue: LaboratoriesResponse) => {
   const price = displayedPrice(product, catalogue, { canSeePrices })
   if (price === 'notAllowed') return hiddenValuePlaceholder('****')

@@ -30,7 +30,9 @@ const tabNames = Object.keys(tabs) as EditorTab[]
 /** Whether the user may edit what the tab contains. */
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-/** Returns the tabs for editing the gallery and the working hours, below the navigation bar of the parcel box. */
+/**
+ * Returns the navigation bar of the parcel box and, below it, the tabs for editing the gallery and the working hours.
+ */
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   // Only displayed if the laboratory has a plan for the parcel box, and the user may see this plan.
   parcelBoxNavBar(),
@@ -46,7 +48,7 @@ export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
         onTap: () => openScreen(screen, { target: 'content' }),
       }
     }),
-    // This label of the whole tab bar is only for screen readers.
+    // Only screen readers use this label. It names the whole tab bar.
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEditTab) },
   ),
 ]

@@ -19,7 +19,7 @@ import { selectedPracticeKind } from './screenParams'
 /** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-/** Saves whether dentists see the prices in the catalogue for the selected kind of practice, and returns the outcome. */
+/** Saves whether dentists in the selected kind of practice see the prices, and returns the outcome. */
 const savePriceVisibility = async (displayedVisibility: string) => {
   // Called again before each retry, so that the request always contains what the user has selected by then.
   const getValues = () => ({
@@ -51,7 +51,7 @@ const saveButton = (displayedVisibility: string, isChanged: boolean) =>
 /** Returns the setting that the user has selected, or else the saved one. */
 const selectedOrSavedVisibility = (savedVisibility: string) => {
   if (selectedVisibility !== undefined) return selectedVisibility
-  // The select has no option for an unknown value.
+  // The select has no option for an unknown value, so show "hidden" instead.
   const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
   return isKnown ? savedVisibility : priceVisibility.hidden
 }
@@ -78,7 +78,7 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
     text: Lang_txt[txt.publicDisplay],
   })
 
-/** Renders a select for when dentists see the prices: never, always, or only on request. */
+/** Renders a select that decides whether dentists see the prices: never, always, or only on request. */
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },

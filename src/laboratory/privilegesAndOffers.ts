@@ -1,6 +1,6 @@
 // The privileges and special offers that a laboratory gives to individual dentists. A privilege decides whether a dentist
-// sees the prices, and a special offer is a discount in percent. For each of the two, there is a screen with the dentists
-// who have one, and a screen on which dentists are added to this list.
+// sees the prices, and a special offer is a discount in percent. Each of them has two screens: one lists the dentists who
+// already have it, and the other adds dentists to this list.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
@@ -63,14 +63,14 @@ type InputError = keyof typeof errorTexts.fr
 
 /** How the screens for privileges differ from those for special offers. */
 interface ScreenOptions {
-  /** The part of the screens' names that differs. */
+  /** The part of the screen names that distinguishes privileges from special offers. */
   screen: 'Privileges' | 'SpecialOffers'
   verbs: typeof privilegeRequests
   title: () => string
   saveButtonLabel: () => string
   /** Returns the control in which the user changes a dentist's privilege or special offer. */
   valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
-  /** Converts what the control contains to the value that is sent and then displayed, such as "7,5" to "7.5". */
+  /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
   parseValue: (controlValue: string) => string
   /** Returns the reason why a value can't be sent, or undefined if it's valid. */
   findError: (value: string) => InputError | undefined
@@ -156,11 +156,11 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
 
-/** Returns the control for a dentist's privilege or special offer. Saving reads the value from this control. */
+/** Returns the control that contains a dentist's privilege or special offer, as the user has entered it. */
 const controlOf = (dentistId: string) =>
   document.getElementById(controlIdOf(dentistId)) as HTMLInputElement | HTMLSelectElement
 
-/** The control whose value can't be saved. Cleared as soon as the user types in it. */
+/** The control whose value can't be saved, and the reason. Undefined again as soon as the user types in the control. */
 let invalidControl: { id: string; error: InputError } | undefined
 
 /** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
@@ -196,7 +196,7 @@ const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOpti
   return outcome
 }
 
-/** A deletion doesn't save any input, so what the user has typed for other dentists is kept. */
+/** Says that a deletion saves none of the fields, so that the app keeps what the user has typed for other dentists. */
 const keepUnsavedInput = { savedFields: [] }
 
 /** Deletes the privilege or special offer of a dentist, and returns the outcome. */
@@ -334,7 +334,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
   const errorOfDentist = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
-    // A card is only rendered again if its dentist or this error message changes.
+    // Also render a card again when its error message changes.
     rerenderOnChangeOf: errorOfDentist,
   })
 }
@@ -344,7 +344,7 @@ const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
  * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
  */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
-  // Without this right, the screen neither requests nor shows any dentists.
+  // Users without this right don't see any dentists, so the list isn't loaded either.
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
   // Undefined while the dentists are loading.
   let dentists: Dentist[] | undefined

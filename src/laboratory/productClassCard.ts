@@ -50,7 +50,7 @@ const fetchClassVisibility = async (classId: string) => {
   return classes.find(({ id }) => id === classId)?.shown
 }
 
-/** Returns a switch that shows a product class to dentists, or hides it. */
+/** Returns a switch for showing or hiding a product class. */
 const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
   visibilitySwitch({
     elementIds: {
@@ -71,7 +71,7 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
 
 /** Renders the name of a product class, with a dot that shows whether dentists see the class. */
 const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
-  // The CSS classes of the switch make a title with a dot look like a title with a switch.
+  // Use the CSS classes of the switch, so that the titles look the same with a dot as with a switch.
   html`<div class="outcome_switch">
     <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
   </div>`

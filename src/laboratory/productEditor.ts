@@ -29,7 +29,7 @@ import { clc_prixvent as applyDiscount, priceAndDiscountToSave } from './prices'
 import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** The product with the values that the form displays. */
+/** The product whose values the form displays. */
 let product: SelectedProduct
 /** The displayed price after the discount. */
 let sellingPrice: string
@@ -64,7 +64,7 @@ const toMergeableValues = ({
   discount,
   description,
 }: Pick<EditableProduct, 'price' | 'discount' | 'description'>) => ({
-  // A single value, so that the user's discount is never combined with a colleague's price.
+  // Price and discount are merged as one value, so that the user's discount is never combined with a colleague's price.
   prices: priceAndDiscountToSave(price, discount),
   description,
 })

@@ -1,5 +1,5 @@
-// What the user has selected in the laboratory's catalogue, for the next screen: the kind of practice that the catalogue
-// is for, and a class or a product.
+// Tells the next screen what the user has selected in the laboratory's catalogue: the kind of practice that the catalogue is
+// for, and a class or a product.
 import { openScreen, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { setCurrentItemFromParams } from '../core/screenParams'
@@ -39,7 +39,7 @@ export type SelectedProduct = Decoded<typeof selectedProductCodec>
 /** How long the user sees what they have selected, before the next screen opens. */
 export const selectionEffectMs = 200
 
-/** Opens a product of the catalogue in the editor. */
+/** Opens a product from the catalogue in the editor. */
 const openProductEditor = (product: SelectedProduct): void => {
   session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
@@ -48,7 +48,7 @@ const openProductEditor = (product: SelectedProduct): void => {
   })
 }
 
-/** Called when the user has saved a product. If they then reload the editor, the catalogue opens instead. */
+/** Deselects the product that the user has saved. If they then reload the editor, the catalogue opens instead. */
 export const deselectProduct = (): void => {
   session.screenParams = ''
 }

@@ -37,7 +37,7 @@ export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
   displayedLaboratory?: Laboratory,
 ): void => {
-  // The laboratory that the user is viewing may be in another city, so it is added.
+  // Also store the displayed laboratory, which may be in another city.
   userStorage.offlineLaboratories = laboratoryListCodec.write(addDisplayedLaboratory(laboratories, displayedLaboratory))
   // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
@@ -54,7 +54,7 @@ const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: Laborator
   const { current: finalPrice, beforeProductDiscount } = displayed
   const { price: originalPrice, discount: productDiscount } = product
   const isProductDiscountApplied = Boolean(beforeProductDiscount)
-  // The no-connection screen subtracts the product's discount from the original price.
+  // Return the product's discount separately, because the no-connection screen subtracts it from the price.
   if (isProductDiscountApplied) return { price: originalPrice, discount: productDiscount }
   // A special offer for the dentist is already subtracted from the final price.
   return { price: finalPrice, discount: '0' }
@@ -71,7 +71,7 @@ const markAsLastOpened = (laboratoryId: string) => {
 
 /** Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. */
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
-  // When the phone's storage is full, the last opened catalogue is deleted last.
+  // When the phone's storage is full, the catalogue that was opened most recently is the last to be deleted.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,

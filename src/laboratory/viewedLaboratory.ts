@@ -51,7 +51,7 @@ interface LinkButton {
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-/** True if this is the current screen. The URL of the page ends with the name of the current screen. */
+/** Whether this is the current screen, whose name is at the end of the page's URL. */
 const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
 
 /** Returns a button that opens the gallery or the working hours of a laboratory. */

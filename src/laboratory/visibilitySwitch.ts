@@ -1,4 +1,4 @@
-// A switch that shows a product or a product class to dentists, or hides it.
+// A switch with which a laboratory shows a product or a product class to dentists, or hides it.
 import type { TemplateResult } from 'lit-html'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
@@ -14,8 +14,8 @@ interface VisibilitySwitch {
   /** The request that toggles the item's visibility. */
   toggleRequest: typeof showOrHideProductRequest
   /**
-   * Asks the servers whether dentists currently see the item, because a colleague may have changed that. Returns
-   * undefined if the item no longer exists.
+   * Asks the servers whether the item is visible to dentists, because a colleague may have changed that. Returns undefined
+   * if the item no longer exists.
    */
   fetchCurrentVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
@@ -27,7 +27,7 @@ interface VisibilityChange extends Pick<VisibilitySwitch, 'toggleRequest' | 'fet
   wantedVisibility: boolean
 }
 
-/** The switch saves none of the fields on the screen, so what the user has typed there is kept. */
+/** Says that the switch saves none of the fields on the screen, so that the app keeps what the user has typed there. */
 const keepUnsavedInput = { savedFields: [] }
 
 /** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
@@ -44,11 +44,11 @@ const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurr
     getValuesUnlessChanged,
     keepUnsavedInput,
   )
-  // If nothing was sent, there is no response that contains the visibility.
+  // If nothing was sent, the item already has the wanted visibility.
   return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
 }
 
-/** Returns a switch that shows a product class or a product to dentists, or hides it. */
+/** Returns a switch for showing or hiding a product or a product class. */
 export const visibilitySwitch = ({
   elementIds,
   label,

@@ -60,7 +60,7 @@ interface LabelledTime {
   storedTime: string
 }
 
-/** Returns the stored start and end of a morning or an evening, with the labels to display. */
+/** Returns when the laboratory starts and ends work on a morning or an evening, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
@@ -90,7 +90,7 @@ const enteredOrStoredTime = ({ elementId, storedTime }: LabelledTime) => entered
 const timeField = ({ elementId, screenReaderLabel, storedTime }: LabelledTime) =>
   html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
 
-/** Renders a time as plain text, for practices. Today's times are highlighted. */
+/** Renders a time as text, because practices can't edit it. Today's times are highlighted. */
 const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   const isToday = new Date().getDay() === day
   const isUnset = storedTime === noTime
@@ -145,7 +145,7 @@ export const viewerScreen = defineScreen({
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
     const { week } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratory().id }))
-    // "making" means that the servers are still creating the hours, so there are none to display.
+    // "making" means that the servers are still preparing the working hours, so there is nothing to display yet.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
   },
@@ -153,7 +153,7 @@ export const viewerScreen = defineScreen({
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
     canSeeLaboratoryDetails() ? weekView({ isEditable: false }) : nothing,
   ],
-  // When the user returns to the app, another day may have begun, whose hours have to be highlighted.
+  // Redraw the screen when the user returns to the app, because another day may have begun. Today's hours are highlighted.
   onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
 })
 
@@ -167,7 +167,7 @@ const attemptIntervalMs = 500
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < maxAttempts; attempt++) {
     const { week } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
-    // "making" means that the servers are still creating the hours of a new laboratory, so ask again later.
+    // "making" means that the servers are still preparing the working hours of a new laboratory, so ask again later.
     if (week !== 'making') return week
     await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
   }

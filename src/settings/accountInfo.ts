@@ -119,7 +119,7 @@ const createMapUrl = (position: string) => {
     service: persistent.mapService,
   })
   const encryptedQuery = encrypt(releaseSettings.passphrases.envelope, query)
-  // All servers of the user's country have this page.
+  // All servers of the user's country have `MAPS.php`, so use any of them.
   const server = randomServer(currentCountryServerUrls())
   return `${server}MAPS.php?${encryptedQuery}`
 }
@@ -146,8 +146,8 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
   )
 
 /**
- * Displays the account's location on a map, or a notice if the location is unknown, and a button to change it. `locationMapUrl`
- * is the address of the map page, and contains the location.
+ * Displays the account's location on a map, or a notice if the location is unknown. Below is a button to change the location,
+ * except for guests. `locationMapUrl` is the address of the map page, and contains the location.
  */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
@@ -191,7 +191,8 @@ const tabContent = () => {
 export default defineSettingsScreen({
   guards: [requireAdmin],
   load: async () => {
-    // Begin with the map if the user returns from saving the account's location, or has tapped the location of their shop.
+    // Show the map first if the user returns from the screen that saves the account's location, or has tapped their shop's
+    // location.
     if (session.opensMap) showMap()
     session.opensMap = ''
     loadedAccount = await fetchSettings(fetchAccountInfoRequest)

@@ -25,11 +25,11 @@ const loadPictures = async (): Promise<void> => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** The words for the account's pictures in the names of screens. */
+/** Screen names contain these words for the account's logo and icon. */
 const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
 type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
 
-/** The word for the phone's photo library in the names of screens. */
+/** Screen names contain this word for the phone's photo library. */
 const photoLibrary = 'galery'
 
 /** Opens the camera or the phone's photo library to replace one of the account's pictures. */
@@ -42,7 +42,7 @@ const openPictureReplacement = (
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** Returns the buttons to replace a picture with a new photo, or with a photo from the phone's library. Guests have none. */
+/** Returns the buttons for replacing a picture with a new photo, or with one from the phone's library. Hidden from guests. */
 const pictureSourceButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
@@ -52,7 +52,7 @@ const pictureSourceButtons = (accountId: string, picture: PictureName, label: st
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
-/** Makes `avatar` show a default picture instead of initials if the account has no icon. */
+/** Passed to `avatar` in place of the name, so that it shows a default picture instead of initials if there is no icon. */
 const noInitials = ''
 
 /** Displays the account's logo, with the account's icon on top of it. Each picture has buttons to replace it. */

@@ -1,4 +1,4 @@
-// The user's phone number and e-mail address. Each is only displayed if the user's country requests it.
+// The user's phone number and e-mail address. Each is only displayed if the app asks for it in the user's country.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
@@ -39,14 +39,14 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
-/** Returns which contact details the user's country requests, and which of them have to be verified. */
+/** Returns which contact details the app asks for in the user's country, and which of them have to be verified. */
 const countrySettings = () => {
   // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
   const settings = textOrVide.read(persistent.verificationSettings)
   return verificationSettingsCodec.read(settings)
 }
 
-/** Returns the fields for the phone number and the e-mail address. Some countries request only one of them, or none. */
+/** Returns the fields for the phone number and the e-mail address. In some countries, the app asks for only one or neither. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   const country = countrySettings()
   const requestsPhone = country.state_TELE

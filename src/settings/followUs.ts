@@ -26,12 +26,11 @@ const pagePicture = ({ network, picture }: Page) => {
   return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 
-/** Opens the page outside the app. */
 const openSocialPage = (link: string): boolean => openExternalPage(link)
 
 /**
- * Returns a card for a page on a social network, with the number of its followers. An icon replaces the word "followers",
- * which only screen readers read. Tapping the card opens the page.
+ * Returns a card for a page on a social network, with an icon and the number of followers. The word "followers" is only for
+ * screen readers. Tapping the card opens the page.
  */
 const pageCard = (page: Page) =>
   card(

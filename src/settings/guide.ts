@@ -64,7 +64,7 @@ let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** Returns for which sections to request the questions: only for those that the current account has. */
+/** Returns which sections the current account has, so that only their questions are requested. */
 const requestedSections = () => {
   const flags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
   return Object.fromEntries(flags) as Record<GuideSectionName, boolean>

@@ -35,7 +35,7 @@ interface Entry {
 interface Section {
   /** The colour of the icons. */
   tone: Tone
-  /** The servers can hide the heading without hiding its rows. */
+  /** The heading above the rows. The servers can hide it and still show the rows. */
   heading?: Pick<Entry, 'id' | 'text' | 'isEnabled'>
   /** Whether only the account's administrator sees the section. In patient areas, it is hidden even from administrators. */
   isForAdmin?: true
@@ -139,7 +139,7 @@ const userSection = (): Section => ({
   ],
 })
 
-/** Settings of the app, messages and support. Rows without `onTap` aren't available yet, so they are grey. */
+/** General settings, messages and technical support. Rows without `onTap` aren't available yet, so they are grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -229,7 +229,7 @@ const allSections = () => [accountSection(), userSection(), appSection(), inform
 const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
   row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
 
-/** Returns a grey row that can't be tapped, and says that it isn't available yet. */
+/** Returns a grey row for a setting that isn't available yet. The row says so, and can't be tapped. */
 const unavailableRow = ({ id, text, icon: leading }: Entry) =>
   row({
     id,

@@ -9,7 +9,7 @@ export const rightsEditorParamsKind = 'SUPERVISORSPERMISSIONS'
 /** The format of the screen parameters. `name` is the staff member's name, and `link` the id of their access to the account. */
 export const rightsEditorParamsCodec = separatedTexts('<@>', 'kind', 'name', 'link')
 
-/** The screen for editing the rights of staff, for each kind of account that has such rights. */
+/** The screen for editing the rights of staff, by kind of account. */
 const editorScreens = {
   laboratoire: 'HomeAplication_laboratoire_dentaire_p-Supervisors',
   dentiste: 'HomeAplication_p-Supervisors',
@@ -23,7 +23,7 @@ const storeEditedMember = ({ name, link }: EditedMember) => {
   session.screenParams = rightsEditorParamsCodec.write({ kind: rightsEditorParamsKind, name, link })
 }
 
-/** Makes the editor open even if the user reloads the app during the press effect of the button. */
+/** Makes the editor open even if the user reloads the app while the button still looks pressed. */
 const openAfterReload = (editorScreen: ScreenName) => {
   session.contentScreen = editorScreen
 }
@@ -31,8 +31,8 @@ const openAfterReload = (editorScreen: ScreenName) => {
 const pressedClass = 'fifth_hover'
 
 /**
- * Opens the rights editor for a staff member, after the press effect of the tapped button. The editor also opens if the user
- * reloads the app during this effect.
+ * Shows the tapped button as pressed for a moment, and then opens the rights editor for the staff member. The editor also
+ * opens if the user reloads the app during this moment.
  */
 const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]

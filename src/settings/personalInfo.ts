@@ -64,7 +64,7 @@ type SelectName = 'sex' | 'day' | 'month' | 'year'
 const changedSelects = new Set<SelectName>()
 /**
  * Returns the selected value of a list, or '' if the user hasn't changed the list. An unchanged list shows the saved value as
- * a placeholder, because the options may not contain it, such as an early year of birth.
+ * a placeholder, because some saved values aren't among the options, for example early years of birth.
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
@@ -97,7 +97,7 @@ const sexField = (profile: Profile) =>
     id: 'input_sex',
     // Displayed as a placeholder until the user selects an option.
     savedText: sexLabel(profile.sex),
-    // Empty until then, because the options may not contain the saved value.
+    // Empty until the user selects an option, because the options may not contain the saved value.
     value: valueIfChanged('sex', profile.sex),
     onChange: sex => selectSex(profile, sex),
     disabled: isGuest(),
@@ -140,8 +140,8 @@ const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, .
 
 /** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  // Also updates `profile`, because the user may have changed other fields on another phone. Never resolves if the
-  // profile can't be saved, so the stored name then stays the same.
+  // Also updates `profile`, because the user may have changed other fields on another phone. If the profile can't be saved,
+  // `form.save` never resolves, so the stored name stays the same.
   await form.save(toRequestValues, getValues => sendMergedForm(changePersonalInfoRequest, getValues))
   persistent.userName = `${profile.perinom} ${profile.name}`
 }

@@ -17,7 +17,7 @@ import {
 interface Picture {
   /** The screen that displays the picture, and opens the screen for replacing it. */
   screenWithPicture: ScreenName
-  /** The kind of screen parameters that `screenWithPicture` stores. They contain the id of the picture's owner. */
+  /** Screen parameters of this kind come from `screenWithPicture`, and contain the id of the picture's owner. */
   paramsKind: string
   /** The script on the upload server that receives the photo. */
   uploadScript: string
@@ -57,7 +57,7 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    // The `home` screen opens instead if the screen parameters are missing.
+    // If the screen parameters are missing, the screen `home` opens instead of this one.
     screenParams: { kind: paramsKind, home: screenWithPicture },
     // If there is no response, the user can check on this screen whether the picture was replaced.
     screenToCheck: screenWithPicture,

@@ -21,7 +21,7 @@ import {
   settingsHeader,
 } from './settingsScreen'
 
-/** The digits that the user has typed, by the ids of the fields. */
+/** The digits that the user has typed into each field. The keys are the ids of the fields. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
@@ -30,7 +30,7 @@ let isSaving = false
 let responseCode = ''
 /** The key of the fields. When it changes, lit-html replaces the fields with new ones, which are empty. */
 let fieldsKey = 0
-/** Whether the user has repeated the new PIN incorrectly. The repetition is then cleared. */
+/** Whether the repeated PIN differs from the new one. The repeated PIN is then cleared. */
 let isMismatch = false
 
 /** Whether all digits of these PINs were typed. */
@@ -40,7 +40,7 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
 
 /**
  * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change,
- * because `pinChangeUser` then still contains the user's id.
+ * because the servers may have saved that change.
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
@@ -85,7 +85,7 @@ const clearAllPins = () => {
   pins.CurrentPassword = ''
   pins.NewPassword = ''
   pins.RetypePassword = ''
-  // The fields would still show the typed digits, so replace them with new ones.
+  // Replace the fields with new ones, because the old ones would still show the typed digits.
   fieldsKey++
 }
 
@@ -109,7 +109,7 @@ const saveNewPin = async () => {
 
 // ---- The view ----
 
-/** Clears the repetition if it is complete but differs from the new PIN. The field then shows an error. */
+/** Clears the repeated PIN if it is complete but differs from the new PIN. The field then shows an error. */
 const checkRepetition = () => {
   const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
   isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword

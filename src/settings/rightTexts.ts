@@ -24,8 +24,8 @@ interface LabelAndInfo {
 }
 
 /**
- * Returns the labels and explanations of rights from the app's text tables. These tables have no texts for rights that open
- * one of the `appSections`, such as the store.
+ * Returns the labels and explanations of rights from the app's text tables. The tables have no texts for the rights to open
+ * the sections in `appSections`, such as the store.
  */
 const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
@@ -142,15 +142,15 @@ const subscribedLaboratoriesInfo = {
 }
 
 /**
- * Returns the texts for `subscriptionRights.seeSubscribers` in a practice. There, this right doesn't show subscribers, but
- * the laboratories to which the practice has subscribed.
+ * Returns the texts for `subscriptionRights.seeSubscribers` in a practice, where this right is about the laboratories to which
+ * the practice has subscribed.
  */
 const subscribedLaboratoriesTexts = () => ({
   label: Lang_txt[txt.subscribedLaboratories],
   info: localized(subscribedLaboratoriesInfo),
 })
 
-/** The section of the app that a right opens. Rights within a section have no entry here. */
+/** Maps each right that opens a section of the app to that section. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
 /** Returns the label of a right. The right to open a section of the app is labelled with the section's name. */
@@ -163,7 +163,7 @@ export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
-  // In a practice, the right to see subscribers shows the laboratories to which the practice has subscribed.
+  // In a practice, the right to see subscribers is about the laboratories to which the practice has subscribed.
   const isAboutLaboratories = isPractice && right === subscriptionRights.seeSubscribers
   if (isAboutLaboratories) return subscribedLaboratoriesTexts()
   const label = rightLabel(right)

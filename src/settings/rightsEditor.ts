@@ -41,7 +41,7 @@ const staffScreen = 'Gistion_page_G2_Supervisors'
 
 const { kind: paramsKind, name: memberName, link: memberId } = rightsEditorParamsCodec.read(session.screenParams)
 /**
- * Whether the user has selected a staff member in the list of staff. Otherwise, and for guests, the screen shows only its
+ * Whether the user has selected a staff member in the list of staff, and isn't a guest. If not, the screen shows only its
  * title.
  */
 const hasMember = paramsKind === rightsEditorParamsKind && !isGuest()
@@ -57,7 +57,7 @@ let storedRights = new Set<string>()
 let heldRights = new Set<string>()
 let isLoaded = false
 let hasChanges = false
-/** Whether the account has a parcel-box plan. Without one, the rights for the subscription aren't displayed. */
+/** Whether the account has a parcel-box plan. If not, the editor hides the rights for the parcel subscription. */
 let hasPlan = false
 
 /**
@@ -84,7 +84,7 @@ const removeDependentRights = (layout: RightsLayout, rights: Set<string>, requir
 /** If the member may not open the catalogue or the subscription, removes their rights within it. */
 const removeUnusableRights = (layout: RightsLayout, rights: Set<string>) => {
   for (const requiredRight of [laboratoryRights.seeCatalogue, subscriptionRights.enter]) {
-    // If these rights were kept, they would come back when an administrator switches `requiredRight` on again.
+    // If the dependent rights were kept, they would come back when an administrator switches `requiredRight` on again.
     if (!rights.has(requiredRight)) removeDependentRights(layout, rights, requiredRight)
   }
 }
@@ -94,7 +94,7 @@ const closingDelayMs = 400
 
 const openStaffList = () => openScreen(staffScreen, { target: 'content' })
 
-/** Closes the editor, because this member has no rights that can be edited. Never resolves, so that the caller stops. */
+/** Closes the editor, because this member has no rights that can be edited. Never resolves, so the caller doesn't continue. */
 const returnToStaffList = () => {
   session.screenParams = ''
   // Don't use the option `delayMs` of `openScreen`. A tap on a tab would cancel the delay, and the editor would stay open.
@@ -226,14 +226,14 @@ const textsOf = (layout: RightsLayout, right: RightName) =>
 
 interface AccessRightSwitchOptions {
   /**
-   * The ids of the switch with its texts, of its input, and of its knob. The platform's documentation defines these ids,
-   * including the "X" in some of them.
+   * The ids of the container, the input and the knob. The platform's documentation defines these ids, including the "X" in
+   * some of them.
    */
   ids: { container: string; input: string; knob: string }
   picture?: TemplateResult
 }
 
-/** Returns the switch for an access right, with the picture, if there is one, and the right's label and explanation. */
+/** Returns the switch for an access right, with the right's label and explanation, and optionally a picture. */
 const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, picture }: AccessRightSwitchOptions) => {
   const { label = '', info } = textsOf(layout, right) ?? {}
   return html`
@@ -248,7 +248,7 @@ const accessRightSwitch = (layout: RightsLayout, right: RightName, { ids, pictur
     </div>`
 }
 
-/** Returns the ids for the switch of a section. They contain a part of the right's name, such as "labo" in "spoplabo_ny". */
+/** Returns the element ids for a section's switch. They contain a part of the right's name, such as "labo" in "spoplabo_ny". */
 const sectionSwitchIds = (right: RightName) => {
   const sectionId = right.replace(/^spop|_ny$/g, '')
   return { container: `idAfiche_${sectionId}`, input: `input_ny_${sectionId}`, knob: `id_${sectionId}_crcl` }
@@ -265,15 +265,15 @@ const sectionSwitch = (layout: RightsLayout, right: RightName) => {
 }
 
 /**
- * Whether the editor displays this right. It hides rights without a label, and the parcel subscription if the account has no
- * plan for it.
+ * Whether the editor displays this right. It hides rights without a label, and the right to use the parcel subscription if the
+ * account has no plan for it.
  */
 const isDisplayed = (layout: RightsLayout, right: RightName) => {
   const isPlanMissing = right === subscriptionRights.enter && !hasPlan
   return textsOf(layout, right) !== undefined && !isPlanMissing
 }
 
-/** Returns the ids for the switch of a right within a section. */
+/** Returns the element ids for a switch in the tab for the laboratories or the store. */
 const switchIds = (right: RightName) => ({
   container: `idAfiche_X${right}`,
   input: `input_X${right}`,
@@ -293,7 +293,7 @@ const switchWithDependents = (layout: RightsLayout, right: RightName): unknown =
 
 // ---- The tabs ----
 
-/** Displays the rights to open the sections of the app, all in one card. */
+/** Displays a card with the switches that decide which sections of the app the staff member may open. */
 const sectionsTab = (layout: RightsLayout) => {
   const switches = dependentRights(layout).map(right => sectionSwitch(layout, right))
   return card(switches, { id: 'page_SPGonfigHome', class: 'staff_rights' })
@@ -313,7 +313,7 @@ const storeTab = (layout: RightsLayout) => {
 
 const tabContents = { sections: sectionsTab, laboratories: laboratoriesTab, store: storeTab }
 
-/** Returns a tab. When the user taps it, the screen shows its switches from `tabContents`. */
+/** Returns a tab. Tapping the tab displays its content from `tabContents`. */
 const tab = (name: TabName, options: Omit<Tab, 'active' | 'onTap'>): Tab => ({
   ...options,
   active: name === currentTab,
@@ -332,7 +332,7 @@ const tabs = () => {
       tab('laboratories', {
         id: 'id_labo',
         label: Lang_txt[txt.laboratories],
-        // If the member may not open the section, its tab keeps its place, so that the switches below don't move.
+        // If the member may not open the section, hide its tab but keep the tab's space, so that the switches below don't move.
         invisible: !heldRights.has(laboratoryRights.enter),
       }),
       tab('store', {
@@ -365,7 +365,7 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
     const outcome = await form.save(toRequestValues, getMergedValues =>
       sendRequest(changeStaffRightsRequest, getMergedValues),
     )
-    // `sendRequest` only discards the stored input of the current tab, but the changes in all tabs are saved.
+    // All tabs were saved, but `sendRequest` only discards the stored input of the current one.
     if (outcome === outcomes.done) discardUnsavedInput()
     return outcome
   }

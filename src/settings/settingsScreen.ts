@@ -78,7 +78,7 @@ export const fetchSettings = async <Settings>(
   // A response code that isn't in `codes` signs the user out of the account.
   const { record } = await sendRequest(verb, () => ({}), { codes, unexpectedCodeAction: 'leaveAccount' })
   if (record) return record
-  // The servers have no settings. The promise never resolves then, so callers always get settings.
+  // Without settings, open the menu instead. This function then never resolves, so callers always get settings.
   openSettingsMenu()
   return waitUntilScreenCloses()
 }
@@ -109,7 +109,7 @@ const showRefusalBriefly = async () => {
 const refusalOptions = (onRefused: () => void) => ({
   // Runs after each refused attempt, including the last.
   onUnexpectedCode: showRefusalBriefly,
-  // Runs if the servers refuse the last attempt, too.
+  // Runs after the servers have refused the last attempt.
   unexpectedCodeFallback: onRefused,
 })
 
@@ -128,7 +128,8 @@ export const sendSettingsChange = async <V extends Fields>(
       showStateIconById(saveButtonIds.stateId, 'ajax')
       onAttempt?.()
     },
-    // If the servers refuse the change (`writeFailedCode`), the app tries again, and finally calls `onRefused`.
+    // If the servers refuse the change (`writeFailedCode`), the app tries again. If they refuse the last attempt, too, it
+    // calls `onRefused`.
     ...refusalOptions(onRefused),
     // Any other code that isn't in `codes` signs the user out of the account.
     unexpectedCodeAction: 'leaveAccount',
@@ -169,7 +170,7 @@ export const settingsSaveButton = (
   save: () => Promise<unknown>,
   initialLabel: string = Lang_txt_G[txtG.saveChanges],
 ): TemplateResult => {
-  // After saving, the label is "Edit", as the platform's documentation defines, but the button still saves the form.
+  // The platform's documentation requires the label "Edit" after saving, although the button still saves the form.
   const label = isSaved ? Lang_txt_G[txtG.edit] : initialLabel
   return buttonWithStatus(label, () => saveAndChangeLabel(save), { ...saveButtonIds, icon: 'check' })
 }

@@ -86,7 +86,7 @@ const toggleAccess = async ({ link, user, state: currentState }: StaffMember): P
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/** Deletes a colleague from the account's staff. Returns the outcome that the delete button displays. */
+/** Removes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
@@ -188,7 +188,7 @@ const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(m
 
 /** Replaces the list of staff with a QR code that invites a colleague. */
 const showInvitation = () => {
-  // A second tap on the tab shows the same invitation, and doesn't start another one.
+  // Tapping the tab again shows the same invitation, instead of creating another one.
   invitationView ??= createStaffInvitationView()
   redrawScreen()
 }

@@ -107,7 +107,8 @@ export const createStaffInvitationView = (): (() => TemplateResult) => {
    */
   const Function_Gistion_AddUserbyQR = async () => {
     const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
-    // `sendRequest` repeats the request if the server has failed to save the invitation. All other codes are handled below.
+    // If the server has failed to save the invitation, `sendRequest` repeats the request. All other response codes are handled
+    // below.
     const isExpected = ({ code }: { code: string }) => code !== writeFailedCode
     const response = await sendRequest(createOrCheckInvitationRequest, getValues, { codes: isExpected })
     switch (response.code) {

@@ -29,13 +29,13 @@ let phone = ''
 
 // ---- Refused transfers ----
 
-/** Whether the screen was reloaded because the servers refused a transfer. It then shows an error at the field. */
+/** Whether the screen was reloaded because the servers refused a transfer. If so, the field shows an error. */
 const isRefused = history.state?.refused === true
 if (isRefused) history.replaceState(null, '')
 
-/** Reloads the screen after a refused transfer. The state of the history entry makes the reloaded screen show the error. */
+/** Reloads the screen after a refused transfer. A flag in the history entry tells the reloaded screen to show an error. */
 const reloadWithError = () => {
-  // The error replaces the general message that the change has failed.
+  // The reloaded screen shows a specific error, so clear the general message that the change has failed.
   persistent.flashMessage = ''
   history.replaceState({ refused: true }, '')
   reloadScreen()
@@ -44,14 +44,14 @@ const reloadWithError = () => {
 // ---- The transfer ----
 
 /**
- * Returns the new owner's phone number, and tells the shell that a transfer has started. Otherwise, the shell would report a
- * changed account instead of confirming the transfer.
+ * Returns the new owner's phone number. Also tells the shell that a transfer has started, so that the shell confirms the
+ * transfer instead of reporting a changed account.
  */
 const startTransfer = () => {
   mainWindow().isTransferringAccount = true
   return { phone }
 }
-// If the account changes after the user has left this screen, the reason is probably not this transfer.
+// Forget the transfer when the user leaves this screen, so that later changes of the account are reported as usual.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })

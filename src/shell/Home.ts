@@ -25,13 +25,13 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
-/** Returns the first setting of a section, which usually is "y" if the account has the section, and "n" otherwise. */
+/** Returns the first setting of a section: usually "y" if the account has the section, and "n" if not. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
 /** Stores which sections of the app the account has, as "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
   // Fields that end in `_OP` contain several settings. The first one says whether the account has the section.
-  // For laboratories, "n" only means that the user's city has no default laboratory.
+  // In `HOSTLAB_OP`, "n" only means that the user's city has no default laboratory.
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
   persistent.hasHub = home.PLUS
@@ -88,7 +88,7 @@ const debugView = () => html`
     'AutoLoginGPS :': session.needsPosition,
   }).map(([label, value]) => html`<p>${label} ${value}</p>`)}`
 
-/** If the servers require the phone's location, first opens the screen that sends it. */
+/** If the servers require the phone's location, opens the screen that sends it. Once it is saved, this screen opens again. */
 const sendRequiredPosition: Guard = () => {
   if (session.needsPosition !== 'y') return true
   openScreen('Compte_AutoLoginGPS')

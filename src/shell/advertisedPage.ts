@@ -14,10 +14,7 @@ import { GOPAGEPUB as fetchAdvertisedPageRequest } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 
-/**
- * Opens the laboratories' section in accounts of practices and laboratories, and the start screen in all other
- * accounts.
- */
+/** Opens the list of laboratories for practices, the catalogue editor for laboratories, and the start screen for all others. */
 const openAccountHome = () => {
   const hasOwnHome = openScreenForAccountKind(accountScreen.home, 100)
   if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })

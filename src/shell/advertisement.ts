@@ -24,7 +24,7 @@ const noAction = 'vide'
 
 /**
  * Stores an advertisement when it opens, so that the next start of the app can show it again. The app never reads the stored
- * `action`, but the platform's documentation defines it.
+ * `action`, but the platform's documentation requires it.
  */
 const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
@@ -145,8 +145,7 @@ const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: n
 /** Calls `onTick` every second with the remaining seconds, until none remain. */
 const startCountdown = (seconds: number, onTick: (secondsLeft: number) => void) => {
   let secondsLeft = seconds
-  // If `seconds` is 0, this still calls `onTick` once, after a second and with -1. `onTick` may close the advertisement,
-  // and the user has to see it first.
+  // Even if `seconds` is 0, the user sees the advertisement for a second before `onTick(-1)` may close it.
   const timer = setInterval(() => {
     secondsLeft--
     if (secondsLeft <= 0) clearInterval(timer)
@@ -174,7 +173,7 @@ const displayAdvertisement = (ad: Advertisement) => {
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)
-  // Without a countdown, this calls the function once, after a second.
+  // If `seconds` is 0, this function still runs once, after a second.
   startCountdown(seconds, secondsLeft => {
     const hasEnded = secondsLeft <= 0
     // An advertisement without a page closes by itself.

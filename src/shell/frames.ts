@@ -38,7 +38,7 @@ const createFrame = (id: string, screen: ScreenName) => {
  */
 const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
-  // For example "_fournisseur_" for suppliers. The header chooses its menu by this infix.
+  // The header chooses its menu by this infix, for example "_fournisseur_" for suppliers.
   session.screenInfix = screenInfix
   const contentScreen = toScreenName(session.contentScreen) ?? startScreen
   session.contentScreen = contentScreen
@@ -71,12 +71,12 @@ const isContentShowingMessage = mustShowUnconfirmedChange(`?${session.contentScr
  * to show notifications.
  */
 const askForNotificationPermission = () => {
-  // "y" if the user has agreed, and otherwise how often the app has started without asking.
+  // "y" if the user has allowed notifications. Otherwise, counts the app starts until the app asks for the permission.
   const { notificationPermission: permissionOrStartCount } = persistent
   const hasPermission = permissionOrStartCount === 'y'
   if (hasPermission) return
   const earlierStarts = Number(permissionOrStartCount)
-  // If the user refuses, the screen stores "0", so that the count begins again.
+  // `PageEvents_notifications` asks for the permission, and resets the count to "0" if the user refuses.
   if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
@@ -88,7 +88,7 @@ const replaceCitiesOfWrongCountry = async () => {
   await updateStoredCities()
 }
 
-/** Opens the notification with which the user has started the app, and all notifications that the user taps later. */
+/** Opens the notification that started the app, if any, and every notification that the user taps later. */
 const openTappedNotifications = () => {
   void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
   openNotificationThatStartedApp()
@@ -101,7 +101,7 @@ const openTappedNotifications = () => {
 const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
-/** Called whenever the shell opens: when the app starts, and again while it's in use, for example after a photo. */
+/** Starts the shell when the app starts, and whenever the shell opens again, for example after the user has taken a photo. */
 const startShell = () => {
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'

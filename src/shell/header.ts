@@ -1,4 +1,4 @@
-// The shell's header: the account with its menu. It also starts the real-time connection.
+// The shell's header, with the account and its menu. This screen also starts the real-time connection.
 import { html, nothing } from 'lit-html'
 import './shell.css'
 import { accountKindLabel, accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
@@ -39,8 +39,8 @@ const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen
 const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 
 /**
- * Returns the account's own picture, or else the picture for its kind. The user may have changed the picture since the
- * sign-in, so the latest one comes first.
+ * Returns the account's own picture, or else the picture for its kind. Prefers the latest picture, because the user may have
+ * changed it since signing in.
  */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
@@ -135,7 +135,7 @@ const openTab = (key: string, { open }: DirectorTab) => {
   open()
 }
 
-/** Returns the tabs with which the platform's director opens the main screens. */
+/** Returns the tabs that open the main screens of the platform's director. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, tab]) => {

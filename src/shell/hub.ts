@@ -34,7 +34,7 @@ interface SectionTile {
   enterRight: Exclude<keyof typeof appSections, typeof laboratoryRights.enter>
   /** Only needed if the section has another name on this screen. */
   label?: () => string
-  /** Only needed if this section depends on another one: the stored setting that enables the other section. */
+  /** The stored setting that enables another section, if this section depends on that one. */
   alsoRequires?: PersistentKey
   isHiddenFromGuests?: boolean
   /** Whether only practices have this section. By default, laboratories have it, too. */
@@ -96,8 +96,8 @@ const canCollectPoints = () => {
 }
 
 /**
- * Whether the account has this section, and the user may open it. The section's `enabledBy` and the tile's `alsoRequires` are
- * the names of stored settings, which have to be "y".
+ * Whether the account has this section, and the user may open it. `enabledBy` and `alsoRequires` are the names of stored
+ * settings that must be "y".
  */
 const canOpen = (
   { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,

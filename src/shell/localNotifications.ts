@@ -35,7 +35,7 @@ const otherAccountText = {
   en: 'What you opened may be about another of your accounts.',
 }
 
-/** Shows an alert that the content may belong to another account of the user, with a button to switch accounts. */
+/** Shows an alert that the content may belong to another of the user's accounts, with a button to switch accounts. */
 const showOtherAccountAlert = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
@@ -43,7 +43,7 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-/** Removes `mainWindow().offerOtherAccount()`, unless a later notification has already replaced this function. */
+/** Ends the offer to switch accounts, unless a later notification has already replaced it. */
 const withdrawOffer = (offerOtherAccount: () => void) => {
   if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
 }
@@ -58,13 +58,13 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
   frame?.addEventListener('load', addListeners, { once: true })
 }
 
-/** Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. */
+/** Lets the opened screen suggest switching accounts, in case the notification's item belongs to another account. */
 const letScreenOfferOtherAccount = () => {
   const offerOtherAccount = () => {
     withdrawOffer(offerOtherAccount)
     void showOtherAccountAlert()
   }
-  // The screen makes the offer by calling `mainWindow().offerOtherAccount()`, for example if the item is missing.
+  // The opened screen calls this function to offer another account, for example if the item is missing.
   shell.offerOtherAccount = offerOtherAccount
   // After a tap, the user may be looking at something that has nothing to do with the notification, so the offer ends.
   callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
@@ -101,13 +101,13 @@ const isScreenOfAccount = (screen: ScreenName) => {
   // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
   if (!kindPrefix) return true
   const { screenInfix } = currentAccountScreenNames()
-  // For example, the infix "_laboratoire_dentaire_" starts with the prefix "_laboratoire".
+  // The prefix is only the beginning of the infix, for example "_laboratoire" of "_laboratoire_dentaire_".
   return screenInfix.startsWith(kindPrefix)
 }
 
 /**
- * Matches the screens that show ads and products of other accounts, which look the same in every account. Other screens may
- * show something that belongs to a single account, such as an order.
+ * Matches the screens that show ads and products of other accounts. These screens look the same in every account, but other
+ * screens may show something that belongs to a single account, such as an order.
  */
 const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 
@@ -129,14 +129,14 @@ const readItemParams = (encodedItem: string) => {
   return isItem ? value : undefined
 }
 
-/** Selects the item of a notification or advertisement, so that the next screen shows it. */
+/** Selects the item that a notification or advertisement links to, so that the next screen shows it. */
 const selectItem = (encodedItem: string) => {
   const params = readItemParams(encodedItem)
   if (params) session.screenParams = params
   else deselectItemOfEarlierNotification()
 }
 
-/** Opens a screen that shows the item of a notification or advertisement. */
+/** Opens a screen, and selects the item that a notification or advertisement links to. */
 const openScreenWithItem = (screen: ScreenName, encodedItem: string) => {
   openScreenKeepingMessages(screen)
   // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
@@ -177,16 +177,16 @@ export const openNotificationOrAdScreen = (
   if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
-/** Opens a web page or dials a phone number. `link` is "site<___>" and an address, or "tel<___>" and a phone number. */
+/** Opens a web page or dials a phone number. `link` is "site<___>" or "tel<___>", followed by the address or the number. */
 const openSiteOrDialNumber = (link: string) => {
   const { word, value } = externalLinkCodec.read(link)
   if (word === 'tel') dialNumber(value)
   else openExternalPage(`http://${value}`)
 }
 
-/** Called when the user taps a notification. Opens the screen `target` after a delay, with the item `action`. */
+/** Called when the user taps a notification. After a delay, opens the screen `target` with the item that `action` selects. */
 export const openNotificationTarget = (target: string, action: string, delayMs: number): void => {
-  // For "goto", `action` is a web site or a phone number, which opens at once.
+  // For "goto", `action` is a website to open or a phone number to dial, without a delay.
   if (target === 'goto') openSiteOrDialNumber(action)
   else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }

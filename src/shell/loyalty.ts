@@ -21,7 +21,7 @@ let balance: typeof emptyBalance | undefined
 const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]
   const [state, amount = ''] = conversion.split('-')
-  // "s" stands for a conversion in progress, with the amount in money.
+  // "s" means that the conversion is in progress. The amount is then a sum of money.
   const isInProgress = state === 's'
   if (isInProgress) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
   // Any other letter, as in "p-40", means that the conversion is under review. The amount is then in points.

@@ -19,7 +19,7 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 // ---- Notifications ----
 
 let requestCount = 0
-/** The number of the request whose response contained the stored key. */
+/** The number of the request that returned the stored key. */
 let storedKeyRequest = 0
 
 /**
@@ -55,9 +55,9 @@ const fetchNotifications = async (): Promise<void> => {
 // ---- Advertisements ----
 
 /**
- * The storage keys for each audience: `t` is for advertisements for all users, and `v` for those for the user's city. `lastKey`
- * tells the app whether the servers have a new advertisement. `receivedIds` are the advertisements that the phone has already
- * received.
+ * The names of the stored values for each audience: `t` is all users, and `v` is the user's city. `lastKey` is the key of the
+ * latest advertisement, which changes when there is a new one. `receivedIds` are the ids of the advertisements that the phone
+ * has already received.
  */
 const storageNames = {
   t: { lastKey: 'generalAdvertisementKey', receivedIds: 'seenGeneralAdvertisements' },
@@ -66,7 +66,7 @@ const storageNames = {
 
 const idsCodec = list('<_>', text)
 
-/** When the phone has received more advertisements than this, all of them may be shown again. */
+/** How many received advertisements the phone remembers. Beyond that, it forgets all of them, and may show them again. */
 const maxReceivedIds = 10
 
 let isWaitingToShow = false
@@ -79,13 +79,13 @@ const waitToShow = async () => {
 }
 
 /**
- * Whether an advertisement is waiting until it wouldn't disturb the user, or one with a countdown is open. The app then ignores
- * new advertisements.
+ * Whether an advertisement is waiting until the user is idle, or one with a countdown is open. The app then ignores new
+ * advertisements.
  */
 const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
 
 /**
- * Returns the ids of the advertisements that the phone has received, so that the servers send another one. If the list is
+ * Returns the ids of the advertisements that the phone has received, so that the servers don't send them again. If the list is
  * too long, clears it.
  */
 const readOrResetReceivedIds = (audience: Audience) => {
@@ -96,7 +96,7 @@ const readOrResetReceivedIds = (audience: Audience) => {
   return []
 }
 
-/** Adds the id of an advertisement to the stored ids of those that the phone has received. */
+/** Adds an advertisement to the stored list of received ones. */
 const addReceivedId = (id: string, audience: Audience) => {
   const { receivedIds: idsName } = storageNames[audience]
   const ids = idsCodec.read(persistent[idsName])
@@ -104,8 +104,8 @@ const addReceivedId = (id: string, audience: Audience) => {
 }
 
 /**
- * Stores the key and the id of a received advertisement. A different key later means that there is a new advertisement.
- * The ids keep the servers from sending the same advertisement again.
+ * Stores the key and the id of a received advertisement. If the servers later report a different key, there is a new
+ * advertisement. The ids keep the servers from sending the same advertisement again.
  */
 const storeAsReceived = (
   { key, id }: Pick<ResponseOf<typeof fetchNewAdvertisementRequest>, 'key' | 'id'>,
@@ -119,7 +119,7 @@ const storeAsReceived = (
 /** Opens an advertisement that fills a whole screen. */
 const openFullPageAdvertisement = (data: string) => {
   openScreenKeepingMessages('HomeAplication_pagepub')
-  // Set only now, because the line above stores the current screen's parameters for when the user goes back.
+  // Set the parameters last: opening the screen stores the previous ones, so that going back can restore them.
   setScreenParams('PAGEPUB', fullPageAdvertisement.read(data).page)
 }
 
@@ -136,7 +136,7 @@ const showAdvertisement = (
   if (kind === 'gotopagepub') openFullPageAdvertisement(data)
 }
 
-/** Stores an advertisement as received, and shows it if it has content. */
+/** Marks an advertisement as received, and shows it if it has content. */
 const storeAndShowAdvertisement = async (
   advertisement: ResponseOf<typeof fetchNewAdvertisementRequest>,
   audience: Audience,

@@ -37,8 +37,8 @@ export const repeatMessagesOnNextScreen = (): void => {
 }
 
 /**
- * Opens the screen of a notification or an advertisement, and shows the messages of the current screen again there. Going back
- * returns to the current screen.
+ * Opens the screen of a notification or an advertisement, which then repeats the current screen's messages. Going back returns
+ * to the current screen.
  */
 export const openScreenKeepingMessages = (screen: ScreenName): void => {
   repeatMessagesOnNextScreen()

@@ -24,7 +24,7 @@ interface Message {
 const firstPauseMs = 5000
 const longestPauseMs = 300_000
 
-/** Doubles the pause after each attempt, up to five minutes. Call `reset` after a success. */
+/** Creates pauses between attempts: each is twice as long as the last, up to five minutes. Call `reset` after a success. */
 const createBackoff = () => {
   let pauseMs = 0
   return {
@@ -50,7 +50,7 @@ const startFetchPause = (key: string) => {
   nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
 }
 
-/** Called after a success. Ends the current pause, and makes the next one short again. */
+/** Called when the news has been fetched. Ends the current pause, and makes the next one short again. */
 const endFetchPause = () => {
   nextFetchAt = 0
   fetchBackoff.reset()
@@ -76,18 +76,18 @@ const hasTokenChanged = ({ responseField, storageKey }: ChangeToken, message: Re
 /** Returns the changed token, if any. If several have changed, returns the one whose change affects the user least. */
 const findChangedToken = (message: Record<string, string>) => {
   const { appWide, user, account, access } = changeTokens
-  // After a change of `access` or `account`, the user only has to enter the account again. After a change of `appWide`, the
-  // installation is repeated.
+  // Begin with the changes that affect the user least. After a change of `access` or `account`, they only have to enter the
+  // account again. After a change of `appWide`, the installation is repeated.
   return [access, account, user, appWide].find(token => hasTokenChanged(token, message))
 }
 
 /**
- * Shows a message about a change, and then opens the screen where the user continues, such as the list of accounts. This code
- * runs in the shell's header, which has no room for the message, so the screen below displays it.
+ * Tells the user what has changed, for example the account, and then opens the screen where they continue, such as the list of
+ * accounts. This code runs in the shell's header, which has no room for the message, so the screen below displays it.
  */
 const announceChange = (token: ChangeToken) => token.handleChange(placements.header)
 
-/** Signs the user out because the session has ended. The app handles this like a change of the user's data. */
+/** Signs the user out because the session has ended. They see the same message as after a change of their data. */
 const signUserOut = () => announceChange(changeTokens.user)
 
 const logServerError = (encryptedError: string) => {
@@ -130,19 +130,19 @@ const onMessage = ({ ajx: encryptedMessage = '', ajxER: encryptedError = '' }: M
   if (hasError) return logServerError(encryptedError)
   const message = pushMessage.read(decrypt(installCode, encryptedMessage))
   writeLog(logSection.general, `dataa : ${message.state}`)
-  // While another screen is opening, the stored values to compare the message with may already be deleted.
+  // While another screen is opening, ignore the message. The stored values that it is compared with may already be deleted.
   if (!isAnotherScreenOpening()) handleDecryptedMessage(message)
 }
 
 // ---- The connection ----
 
-/** Returns the address of a request that the real-time server sends to an app server for the user. */
+/** Returns the URL of a request that the real-time server sends to an app server on the user's behalf. */
 const requestAddress = (appServer: string, verb: string) => {
   const values = [session.sessionToken, persistent.language, installCode].join('<_>')
   return new URL(buildRequestUrl(appServer, `RD1@${verb}@${name_apps}@${values}`), window.location.href).href
 }
 
-/** Returns how often the app asks the server for news, in milliseconds. By default, every five seconds. */
+/** Returns the interval between the requests for news, in milliseconds. The default is five seconds. */
 const readRequestInterval = () => {
   const seconds = Number(persistent.realTimeSettings.split('<_>')[1])
   return Number.isInteger(seconds) && seconds > 0 ? seconds * 1000 : 5000
@@ -152,8 +152,8 @@ const readRequestInterval = () => {
 const sessionCheck = 'CompteUser_TokenVariable'
 
 /**
- * The real-time server sends this request when the connection has ended. The user stays signed in, because taking a photo
- * ends the connection, too.
+ * The real-time server sends this request when the connection has ended. The user stays signed in, because the connection also
+ * ends when they take a photo.
  */
 const disconnectionReport = 'CompteUser_disconnect'
 
@@ -172,8 +172,8 @@ const userHeaders = () => {
 /** Returns the address of one of the real-time servers. */
 const realTimeServerAddress = () => {
   const servers = decrypt(releaseSettings.passphrases.storage, persistent.socketServers).split('<@@>')
-  // The address has no scheme, so phones use plain HTTP, and browsers use the scheme of the page. On an HTTPS page,
-  // browsers would block plain HTTP.
+  // Without a scheme, phones use plain HTTP, and browsers use the scheme of the page. Browsers would block plain HTTP on an
+  // HTTPS page.
   return `//${randomServer(servers)}`
 }
 
@@ -193,8 +193,8 @@ const connectionBackoff = createBackoff()
 const randomPauseMs = () => 2 * Math.random() * connectionBackoff.nextPauseMs()
 
 /**
- * Connects again after a pause if the server has closed or refused the connection. After all other errors, Socket.IO reconnects
- * by itself.
+ * Reconnects after a pause if the server has closed or refused the connection. In all other cases, Socket.IO reconnects by
+ * itself.
  */
 const ensureReconnection = (socket: Socket) => {
   const reconnectsByItself = socket.active
@@ -227,7 +227,7 @@ export const connectToRealTimeServer = (): void => {
     ensureReconnection(socket)
   })
   socket.on('datamsg', (message: Message) => {
-    // A message proves that the server works, so the next pause before a reconnection is short again.
+    // A message proves that the server works, so the next pause before reconnecting may be short again.
     connectionBackoff.reset()
     onMessage(message)
   })

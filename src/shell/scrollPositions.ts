@@ -11,8 +11,8 @@ type ContentWindow = Window & typeof globalThis
 interface Visit {
   screen: string
   /**
-   * The selected catalogue, because the same screen can show the catalogues of several laboratories. Some screens select it
-   * only after they have loaded.
+   * The selected catalogue. It's stored because the same screen can show the catalogues of several laboratories. Some screens
+   * only select the catalogue after loading.
    */
   catalogue: string
   /** How far the page is scrolled, in pixels. */
@@ -29,7 +29,7 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
-/** The stored form of a visit, where the fields have other names. */
+/** A visit as it's stored, with different field names than `Visit`. */
 interface StoredVisit {
   screen: string
   choice: string
@@ -45,7 +45,7 @@ const readVisits = (): Visit[] =>
     openedCard: opened,
   }))
 
-/** Encodes the visits for `session.scrollPositions`, where their fields have other names. */
+/** Encodes the visits for `session.scrollPositions`, with the field names of `StoredVisit`. */
 const encodeVisits = (visits: Visit[]) =>
   JSON.stringify(
     visits.map(
@@ -69,7 +69,7 @@ window.addEventListener('pagehide', () => {
   session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
 })
 
-/** The parameters of the previous screen. They show whether the same screen has opened again for another item. */
+/** The parameters of the previous screen. If the same screen opens again with other parameters, it shows another item. */
 let lastScreenParams = session.screenParams
 
 /** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
@@ -80,7 +80,8 @@ const takeGoingBackFlag = () => {
 }
 
 /**
- * Whether the previous screen has opened again for the same item. Switching to the catalogue of another laboratory counts, too.
+ * Whether the previous screen has opened again for the same item. Switching to another laboratory's catalogue also counts as
+ * opening the same screen again.
  */
 const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit) => {
   const hasOtherCatalogue = previous?.catalogue !== catalogue
@@ -88,8 +89,8 @@ const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit)
 }
 
 /**
- * Whether the app must not scroll the page up or down, because the page begins with a message or shows the current time in a
- * list.
+ * Whether the page has to keep its vertical position. This applies to pages that begin with a message, or show the current time
+ * in a list.
  */
 const mustNotScrollVertically = ({ document, location }: Window) =>
   mustShowUnconfirmedChange(location.search) ||
@@ -122,9 +123,9 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
   if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
 }
 
-/** Scrolls a page that is still at its top to where the user left it, unless the user taps or scrolls before that. */
+/** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
 const restorePosition = (content: ContentWindow, visit: Visit) => {
-  // The page is still at its top. If it's later at another position than expected, the user has scrolled.
+  // The page starts at the top. If it's ever at another position than expected, the user has scrolled.
   let expectedScrollY = 0
   const stop = () => observer.disconnect()
   // Lists load in steps, so scroll again whenever the page grows, until the old position is reached.

@@ -8,19 +8,17 @@ import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/insta
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
-/** Like the request that fetches the cities during the installation, but ignores change tokens and fails without a message. */
+/** The installation's request for the cities. Here, it ignores change tokens, and shows no error message if it fails. */
 const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
 
-/**
- * Returns the cities of a country, or undefined if the servers no longer offer this country. Each record begins with the name
- * of its country.
- */
+/** Returns the cities of a country, or undefined if the servers no longer offer this country. */
 const findCities = (encodedCountries: string, country: string) =>
+  // Each record begins with the name of its country.
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
 /** Replaces the stored cities with those of the user's country. */
 export const updateStoredCities = async (): Promise<void> => {
-  // The servers send the cities with the list of countries. If the request fails, the code below never runs.
+  // The servers send the cities with the list of countries. If this fails, `sendRequest` never resolves, so nothing is stored.
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
@@ -29,7 +27,6 @@ export const updateStoredCities = async (): Promise<void> => {
   const { country } = currentCountry()
   const cities = findCities(encodedCountries, country)
   if (cities !== undefined) persistent.cities = cities
-  // The shell calls this function whenever it opens, until `citiesCountry` is the user's country. So store the country
-  // even if the servers no longer offer it.
+  // Store the country even if the servers no longer offer it. Otherwise, the shell would send this request whenever it opens.
   persistent.citiesCountry = country
 }

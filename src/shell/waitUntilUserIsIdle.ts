@@ -40,8 +40,8 @@ const recordTouch = () => {
 }
 
 /**
- * Records touches on the current screen, and on the page that runs this code: the shell or its header. Adding a listener again
- * has no effect.
+ * Records touches on the current screen, and on the shell or its header, whichever runs this code. Can be called repeatedly,
+ * because adding the same listener again has no effect.
  */
 const listenForTouches = (page?: HTMLElement) => {
   document.addEventListener('pointerdown', recordTouch)

@@ -23,15 +23,15 @@ import { badge, loadingMessage } from '../core/ui'
 import { statusPage } from './statusPage'
 
 /**
- * The connection tests for the country's servers, by the type that is stored when a test fails. `Pays_parent` stands for
- * screens in the shell. For any other type, the install servers are tested.
+ * The tests for the country's servers, by the stored type of the test that has failed. `Pays_parent` is the type for screens
+ * inside the shell. For any other type, the install servers are tested.
  */
 const testsByType: Record<string, () => Promise<void>> = {
   Pays: () => testCountryServer(placements.whole),
   Pays_parent: () => testCountryServer(placements.header),
 }
 
-/** Returns the time of the last successful connection test, and how long the app then waited to open the previous screen. */
+/** Returns when the connection test last succeeded, and how long the app then waited before it reopened the previous screen. */
 const readLastReturn = () => {
   const [testPassedAt = 0, waitSeconds = 0] = session.connectionReturn.split(',').map(Number)
   return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
@@ -60,7 +60,7 @@ const secondsUntilReturn = () => {
 /** Returns the delay before the app returns to the previous screen, in milliseconds. */
 const startReturnDelay = () => {
   const seconds = secondsUntilReturn()
-  // Store the delay, because it grows with each failure.
+  // Store the delay, so that the next one can be longer.
   session.connectionReturn = `${Date.now()},${seconds}`
   const hasFailedRepeatedly = seconds > firstWaitSeconds
   // The previous screen may be the cause, so make the shell open its start screen instead.
@@ -111,7 +111,7 @@ export default defineScreen({
     })
   },
   onFirstRender: async () => {
-    // Without a network, the servers aren't the problem.
+    // If the phone is offline, say so instead of testing the servers.
     if (!hasPassed && (await checkNetwork()) === noNetwork) return openNoConnectionScreen()
     setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)
   },

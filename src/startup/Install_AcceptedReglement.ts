@@ -14,12 +14,12 @@ import {
 } from '../core/wire/install'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Values of `persistent.nextVerification`: continue with the phone's location, or without any verification. */
+/** Values of `persistent.nextVerification`: the phone's location comes next, or no verification is left. */
 const verificationSteps = { position: '4', none: '5' } as const
 
 /**
- * Skips the verifications that the user has already completed. If the phone's location is required but missing, the
- * installation still asks for it.
+ * Skips the verifications that the user has already completed. If the country requires the phone's location but it's missing,
+ * the app still asks for it.
  */
 const skipVerifications = (settings: string) => {
   const isPositionRequired = verificationSettingsCodec.read(settings).state_GPS

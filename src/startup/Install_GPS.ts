@@ -8,7 +8,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
 import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
 
-/** Returns the next screen of the installation, or the first one again if that is where the location was needed. */
+/** Returns the next screen of the installation. If the first screen needed the location, returns the first screen again. */
 const nextScreen = (): ScreenName => {
   const isForFirstScreen = persistent.screenAfterPosition !== ''
   if (!isForFirstScreen) return nextInstallScreen()

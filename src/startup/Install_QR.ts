@@ -30,13 +30,10 @@ const codesWithQrCode: string[] = [installQrCodes.created, installQrCodes.renewe
 let qrImage = ''
 let errorMessage = ''
 
-/**
- * Returns the passphrase for the QR code. The advisor's app can decrypt the code because it knows the phone's country and
- * city.
- */
+/** Returns the passphrase that encrypts the QR code: the phone's country and city, which the advisor's app also knows. */
 const passphrase = () => `${currentCountry().country}-${persistent.city}`
 
-/** Returns for how many seconds a QR code is valid. The default is ten seconds. */
+/** Returns how many seconds a QR code stays valid. The default is ten. */
 const validSeconds = (time: string) => {
   const seconds = Number(qrTimeCodec.read(time).refresh)
   return seconds >= 1 ? seconds : 10

@@ -97,10 +97,9 @@ const openAndWait = (screen: ScreenName, delayMs = 100) => {
   return waitUntilScreenCloses()
 }
 
-/** The delay before the next screen opens. */
 const nextScreenDelayMs = 300
 
-/** Opens a screen of the installation, and stores its name, so that the app continues there after a restart. */
+/** Opens an installation screen, and stores its name, so that the app continues there after a restart. */
 const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
   persistent.installScreen = screen
   return openAndWait(screen, delayMs)
@@ -122,13 +121,13 @@ const cityName = (encodedCities: string, cityKey: string) => {
   return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
 }
 
-/** Stores the user's selection for the next installation screens. */
+/** Stores the selection, so that the next screens can use it. */
 const storeSelection = ({ language, country: countryRecord, city, district }: typeof selection) => {
   persistent.language = language
   // A record such as "Maroc,+212,10,0600000000".
   persistent.country = countryRecord
   persistent.cities = citiesOf(countryRecord)
-  // Only the name of the country to which the stored cities belong.
+  // Used to check later whether the stored cities belong to the user's country.
   persistent.citiesCountry = countryName(countryRecord)
   persistent.city = city
   persistent.cityName = cityName(persistent.cities, city)
@@ -140,7 +139,7 @@ const showContinueButton = () =>
   // The delay keeps the user from tapping the button by mistake.
   setTimeout(() => {
     isCountrySettled = true
-    // The button only appears if the user has also accepted the terms.
+    // Displays the button, if the user has also accepted the terms.
     redrawScreen()
   }, 500)
 
@@ -168,7 +167,8 @@ const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENE
 const storeAndCompareOffers = (data: InstallData) => {
   const countryOffer = hashCountryOffer(data)
   const languageOffer = hashLanguageOffer(data)
-  // Pending until the user continues. If they close the app before that, it offers the selection again.
+  // The offers are pending until the user continues. If the user closes the app before that, it asks for the language and the
+  // country again.
   persistent.countryOfferPending = countryOffer
   persistent.languageOfferPending = languageOffer
   return {
@@ -229,8 +229,8 @@ const setInitialSelection = (
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
 /**
- * Returns whether the user can select a language, select a country, and continue as a guest. A language or country that is
- * kept from an earlier installation can't be selected again.
+ * Returns which options the user has: to select a language, to select a country, and to continue as a guest. A language or
+ * country that is kept from an earlier installation can't be selected again.
  */
 const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
   language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
@@ -254,8 +254,8 @@ const offerGuestAccess = () => {
 }
 
 /**
- * Decides what the user can select in the form. If the servers offer guest access, a welcome page comes before the form, but not
- * for former guests who have asked for an account.
+ * Decides what the user can select in the form. If the servers offer guest access, a welcome page opens first. Guests, and
+ * former guests who have asked for an account, go straight to the form.
  */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
@@ -316,15 +316,15 @@ const forgetSentPosition = () => {
 
 /** Begins the installation: lets the user select a language and a country, or opens the next screen if they don't have to. */
 const beginInstallation = (data: InstallData) => {
-  // The request has sent the phone's location, so delete it.
+  // The servers have received the phone's location, so delete the stored one.
   forgetSentPosition()
-  // New users aren't guests at first.
+  // Guest mode is off by default.
   persistent.guestMode ||= guestMode.off
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
   // The user has already selected from the same countries and languages in an earlier installation.
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
-  // If only the countries or only the languages have changed, the user keeps the stored selection for the other.
+  // If only one of the two lists has changed, keep the user's selection from the unchanged list.
   return offerSelection(data, {
     usesEarlierLanguage: hasSameLanguages && persistent.language !== '',
     usesEarlierCountry: hasSameCountries && persistent.country !== '',
@@ -342,8 +342,8 @@ const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
 const openBlockedPhoneScreen = () => openAndWait('PageEvents_BlackListIMIE')
 
 /**
- * Whether the servers are under maintenance. The first part of the field is "n" if they aren't, and the second part says when
- * the maintenance ends.
+ * Whether the servers are under maintenance. If they aren't, the first part of `STOPINSTALL` is "n". Otherwise, the second part
+ * says when the maintenance ends.
  */
 const isUnderMaintenance = ({ STOPINSTALL }: InstallData) => STOPINSTALL.split('@_@')[0] !== 'n'
 

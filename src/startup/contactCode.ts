@@ -49,8 +49,8 @@ const contactCodeScreen = (step: ContactStep) => {
     }
     state = 'right'
     persistent[keys.state] = 'ON'
-    // This stores the next step, so do it before clearing the code. The phone may close the app in between, and without the
-    // code, the user couldn't continue.
+    // Opening the next screen also stores it. Do this before clearing the code, so that the user can continue if the app closes
+    // in the meantime.
     openNextInstallScreen()
     persistent[keys.wait] = ''
     persistent[keys.code] = ''

@@ -55,9 +55,9 @@ type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof per
  */
 export interface ContactStep {
   icon: IconName
-  /** The country's setting that decides whether users have to enter a phone number, or an e-mail address. */
+  /** The country's setting that says whether users have to complete this step. */
   entrySetting: 'state_TELE' | 'state_MAIL'
-  /** The country's setting that decides whether users also have to enter a code from an SMS or e-mail. */
+  /** The country's setting that says whether users also have to enter a code from an SMS or e-mail. */
   verificationSetting: 'verifi_TELE' | 'verifi_MAIL'
   screens: { entry: ScreenName; code: ScreenName }
   keys: Record<'contact' | 'state' | 'code' | 'wait', StorageKey>
@@ -71,8 +71,8 @@ export interface ContactStep {
   /** Returns an error message if the user has typed a phone number from another country. Missing for e-mail addresses. */
   findError?: (contact: string) => string | false
   /**
-   * Whether the user checks the phone number or e-mail address once more before sending it. True for phone numbers: a complete
-   * number is shown as plain text instead of in the field.
+   * Whether the phone number or e-mail address is shown as plain text when it's complete, so that the user can check it before
+   * sending it. True for phone numbers.
    */
   hasConfirmation: boolean
   acceptedCodes: readonly string[]
@@ -182,7 +182,7 @@ export const mailStep: ContactStep = {
   resend: address =>
     sendRequest(
       resendEmailCodeRequest,
-      // The server needs the code to send it again.
+      // The server sends this code again, so the request has to contain it.
       () => ({ ...requestValues(address), sentCode: persistent.emailCode }),
       { codes: 'any' },
     ),
@@ -191,7 +191,7 @@ export const mailStep: ContactStep = {
 
 export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
 
-/** Opens a screen of the installation, and stores its name, so that the app continues there after a restart. */
+/** Opens an installation screen, and stores its name, so that the app continues there after a restart. */
 export const openAndStoreInstallScreen = (installScreen: ScreenName, delayMs = 100): void => {
   persistent.installScreen = installScreen
   openScreen(installScreen, { delayMs })

@@ -48,8 +48,8 @@ const clearAndRestartInstallation = () => {
 
 /** Called if the installation is already finished. Opens the screen where the user left off, or lets them sign in. */
 const openReadyApp = () => {
-  // `installScreen` may still name the update screen. If the user has closed that screen, don't open it again: this version
-  // works until the servers refuse it.
+  // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the servers
+  // refuse it.
   persistent.installScreen = ''
   openLastScreenOrSignIn()
 }

@@ -34,7 +34,7 @@ const findRemainingVerifications = () => {
 /** Moves on to the next verification, and returns its screen, or undefined if none is left. */
 const advanceToNextVerification = (): ScreenName | undefined => {
   for (const { number, screen } of findRemainingVerifications()) {
-    // Store the progress, also after an unnecessary verification, so that a restarted app doesn't return to earlier ones.
+    // Store the progress even if this verification is skipped, so that the app doesn't go back to earlier ones after a restart.
     persistent.nextVerification = String(number + 1)
     if (isUnnecessary(screen)) continue
     persistent.installScreen = screen
@@ -54,9 +54,13 @@ const finishInstallation = (): ScreenName => {
 /** Whether a guest is using the phone. Guests don't have to verify anything. */
 const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
 
-/** Returns the screen of the next verification. If none is left, finishes the installation and returns the list of users. */
+/**
+ * Returns the screen of the next verification. If none is left, finishes the installation, and returns the screen with the list
+ * of users.
+ */
 const nextScreen = () => {
-  // The servers send "vide" if the country requires no verifications. A later installation would mistake "vide" for settings.
+  // The servers send "vide" if the country requires no verifications. Clear it, because a later installation would mistake it
+  // for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
   const verificationScreen = mustVerify ? advanceToNextVerification() : undefined

@@ -19,12 +19,12 @@ export const currentCountryAndLanguage = (): { country: string; language: string
 /** Whether this version has already checked if it can use the data of older versions. */
 const hasCheckedData = () => persistent.checkedInstallCode === installCode
 
-/** Makes the installation start again. Without a stored `installState`, the app counts as not installed. */
+/** Makes the app repeat the installation: without an `installState`, the app is considered not installed. */
 const repeatInstallation = () => {
   persistent.installState = ''
 }
 
-/** Stores this version as the latest, and the old data as checked, so that the update screen doesn't open again. */
+/** Marks this version as the latest, and the old data as checked, so that the update screen doesn't open again. */
 const storeAsLatestVersion = () => {
   persistent.installScreen = ''
   persistent.latestInstallCode = installCode
@@ -40,7 +40,10 @@ export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallatio
   storeAsLatestVersion()
 }
 
-/** Decodes the response with the latest version. Returns undefined if it is unreadable, or if the servers report an error. */
+/**
+ * Decodes the response that says which version is the latest. Returns undefined if the response is unreadable, or if the
+ * servers report an error.
+ */
 const decodeLatestVersion = async (encryptedResponse: string) => {
   const response = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedResponse)
   const fields = response.split('<@>')
@@ -63,7 +66,10 @@ const fetchLatestVersion = async () => {
 const mayHaveBeenUpdated = () =>
   persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
 
-/** Whether the phone may contain data from an older version. If no `installState` is stored, the app isn't installed yet. */
+/**
+ * Whether the app may have to check data from an older version. Without an `installState`, the app begins a new installation
+ * anyway.
+ */
 const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
 
 /**
@@ -82,14 +88,14 @@ const checkOldData = async () => {
   const latestVersion = await fetchLatestVersion().catch(() => undefined)
   if (!latestVersion) return false
   const { installCode: latestInstallCode, wipe: mustRepeatInstallation } = latestVersion
-  // The servers only know this for the latest version, so an outdated app keeps its data.
+  // `wipe` only applies to the latest version, so an outdated app ignores it and keeps its data.
   const isLatestVersion = latestInstallCode === installCode
   // If the old data can't be used, the app clears the old installation and begins a new one.
   if (isLatestVersion) finishUpdate({ mustRepeatInstallation })
   return true
 }
 
-/** Whether the app has just started, or its installation was cleared. False if the first screen opens again for another reason. */
+/** True until the installation is first checked after the app was started, or after the installation was cleared. */
 const isAppStart = () => session.isInstallationChecked === ''
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */

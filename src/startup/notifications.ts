@@ -52,7 +52,7 @@ const showTestNotification = () =>
 /** Asks the user to allow notifications, and turns them on in the app's own settings, whatever the answer is. */
 const askForNotifications = async () => {
   const isGranted = await ensurePermission(notificationPermission)
-  // After a refusal, the shell counts from "0" how often the app is opened, and asks again at the third start.
+  // After a refusal, "0" makes the shell count the next starts of the app, and ask again at the third one.
   persistent.notificationPermission = isGranted ? 'y' : '0'
   persistent.notifications = 'on'
 }

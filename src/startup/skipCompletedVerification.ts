@@ -17,13 +17,13 @@ const areSettingsUnchanged = (names: SettingName[]) => {
   return names.every(name => lastSettings[name] === settings[name])
 }
 
-/** Returns a guard for the screen of a verification. It skips the screen if the user has already completed the verification. */
+/** Returns a guard that skips a verification screen if the user has already completed this verification. */
 export const skipCompletedVerification =
   (...settingNames: SettingName[]): Guard =>
   () => {
     // Returning true lets the screen open.
     if (!areSettingsUnchanged(settingNames)) return true
-    // The user has completed this verification in the last installation, with the same settings.
+    // The user completed this verification during the last installation, with the same settings.
     openScreen(nextInstallScreen(), { delayMs: 100 })
     return false
   }

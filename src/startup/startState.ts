@@ -13,7 +13,9 @@ import { openScreen, openScreenIfExists } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
-/** The possible states of the stored data when the app starts. The platform defines the letters, which appear in the log. */
+/**
+ * The possible states of the stored data when the app starts, with the platform's letters for them, which appear in the log.
+ */
 export const startState = {
   notInstalled: 'A',
   installationUnfinished: 'B',
@@ -29,7 +31,7 @@ export type StartState = (typeof startState)[keyof typeof startState]
 const statesByInstallState = new Map<string, StartState>([
   [installState.begun, startState.installationUnfinished],
   [installState.finished, startState.ready],
-  // The app-wide token has changed.
+  // Stored when data that all users share has changed, so the installation has to be repeated.
   [installState.outdated, startState.installationOutdated],
 ])
 
@@ -44,7 +46,7 @@ const checkInstallationData = checkKeys(installationKeys)
 const checkUserData = checkKeys(userKeys)
 const checkAccountData = checkKeys(accountKeys)
 
-/** Returns the start state for the data that is missing after a finished installation, or undefined if all data is stored. */
+/** Returns a start state that says which data is missing, or undefined if all data is stored. */
 const findMissingData = (): StartState | undefined => {
   if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
   if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
@@ -54,7 +56,7 @@ const findMissingData = (): StartState | undefined => {
 
 /** Returns the state of the installation on this phone. */
 const checkInstallation = (): StartState => {
-  // Empty until the first check after the app was launched or the installation was cleared.
+  // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.
   const isFirstCheck = session.isInstallationChecked === ''
   session.isInstallationChecked = 'ON'
   const state = statesByInstallState.get(persistent.installState) ?? startState.notInstalled
@@ -63,7 +65,7 @@ const checkInstallation = (): StartState => {
   return state
 }
 
-/** Returns the start state. If an update has already decided whether to delete the stored data, this decision applies. */
+/** Returns the start state. If the update screen has stored a value in `wipeOnStart`, only this value counts. */
 const determineStartState = (): StartState => {
   const { wipeOnStart } = persistent
   if (wipeOnStart === '') return checkInstallation()

@@ -12,7 +12,7 @@ interface StatusPage {
   lines: unknown[]
   /** Content below the lines, such as a button. */
   extraContent?: unknown
-  /** Whether to show that the screen keeps checking if the problem is solved. */
+  /** Shows "Trying again…". For screens that keep checking whether the problem is solved. */
   isRetrying?: boolean
   /** Whether the screen shows more content below this page. By default, the page fills the screen. */
   hasContentBelow?: boolean

@@ -45,8 +45,8 @@ let wereProductsDiscontinued = false
 type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
 
 /**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent, to find out whether the
- * user has changed the cart in the meantime.
+ * Requests the current prices of the products in the cart. Also returns the cart that was sent, so that the caller can tell
+ * whether the user has changed the cart since then.
  */
 const requestPrices = async () => {
   let sentCart = ''
@@ -61,9 +61,9 @@ const requestPrices = async () => {
 /** Whether the response lacks some of the products in the cart, because the store no longer sells them. */
 const areProductsMissing = ({ lines }: PricedCart) => lines.length < storedCart.read(persistent.cart).length
 
-/** Replaces the stored cart by the one in the response, which only contains products that the store still sells. */
+/** Replaces the stored cart with the one in the response, which only contains products that the store still sells. */
 const updateStoredCart = ({ cart, count }: PricedCart) => {
-  // Undefined if the store sells none of the products any more. The user then has to clear the cart themselves.
+  // `cart` is undefined if the store no longer sells any of the products. The user then has to clear the cart themselves.
   if (cart === undefined) return
   persistent.cart = cart
   persistent.cartCount = count
@@ -113,7 +113,7 @@ const emptyCart = (): void => {
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
 /**
- * Returns the quantity and the price as one string. Screen readers would skip a separate quantity with a single digit,
+ * Returns the quantity and the price as one string. Screen readers would skip a one-digit quantity that is a string of its own,
  * because the style sheet formats it with `::first-letter`.
  */
 const quantityAndPrice = ({ quantity, unitPrice }: PricedCartLine) => `${quantity} × ${formatPriceOrDash(unitPrice)}`

@@ -45,7 +45,10 @@ export type Checkout =
   | { step: 'noPaymentModes'; reason: string }
   /** The user chooses a payment mode. `unavailableMode` is a mode that the user has tapped, but that can't be used yet. */
   | { step: 'choosing'; modes: PaymentMode[]; usedCredit: string; unavailableMode?: PaymentMode }
-  /** The user confirms the order. If they pay by limited credit, `usedCredit` is its used percentage, otherwise ''. */
+  /**
+   * The user confirms the order. `usedCredit` is how much of a limited credit is used, in percent, or '' if the order isn't
+   * paid by limited credit.
+   */
   | { step: 'confirming'; mode: PaymentMode; usedCredit: string }
   | { step: 'sending' }
   | { step: 'placed' }
@@ -101,8 +104,8 @@ const fetchAccountPayments = () =>
   })
 
 /**
- * Loads how the account can pay, and lets the user choose a payment mode. If the account can't pay, says why, and then cancels
- * the order by reloading the page.
+ * Loads the account's payment modes, and lets the user choose one. If the account can't pay, says why, and then cancels the
+ * order by reloading the page.
  */
 const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingPaymentModes' })
@@ -127,18 +130,18 @@ const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) =>
 
 /** Opens the list of orders after a short delay, so that the user sees that the order was placed. */
 const openOrders = () => {
-  // If the connection is lost before the list opens, the app later opens the screen that is stored here. The product's
-  // page would look as if nothing had been ordered.
+  // If the connection is lost before the list opens, the app later opens the screen that is stored here. This has to be the
+  // list, because the product's page would look as if nothing had been ordered.
   session.contentScreen = storeScreens.orders
   openScreen(storeScreens.orders, { target: 'content', delayMs: 1500 })
 }
 
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
-/** Waits until the order is recorded on the phone, and then sends it. */
+/** Sends a new order after `recording`, which stores the earlier orders of the same product if it's in the cart. */
 const sendOrderAfter = (recording: Promise<void>, order: Order) =>
-  // The recording can take several seconds. If the user leaves the screen before it ends, the order isn't sent, and the
-  // next screen says that nothing was changed.
+  // Storing the earlier orders can take several seconds. If the user leaves the screen before that is done, the new order isn't
+  // sent, and the next screen says that nothing was changed.
   sendRequest(placeOrderRequest, () => recording.then(() => order), {
     screenToCheck: storeScreens.orders,
   })
@@ -148,9 +151,10 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
   const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  // If the product is in the cart, its earlier orders let the app find out later whether this order was placed.
+  // If the product is in the cart, store its earlier orders, so that the app can tell later whether this order was placed.
   const recording = storeEarlierOrdersOfCartProduct(id, option)
-  // Without a response, this never resolves. If the order may have been placed, the list of orders opens.
+  // Without a response, `sendOrderAfter` never resolves. If the order may have been placed, the app opens the list of orders
+  // instead.
   const { outcome } = await sendOrderAfter(recording, order)
   forgetSentOrder()
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
@@ -163,7 +167,7 @@ const sendOrder = async (
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,
 ): Promise<void> => {
-  // `reloadProduct` selects the stored quantity and option again.
+  // Store the selection, so that `reloadProduct` can restore it.
   saveQuantityAndOption(purchase)
   setCheckout({ step: 'sending' })
   const outcome = await placeOrder(purchase, mode)

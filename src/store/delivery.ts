@@ -1,6 +1,6 @@
 // Passes the id of an order to the screen on which the user confirms its delivery.
 
-// Stored without the prefix that `session` adds to all its keys. So it can't be read through `session`.
+// This key lacks the prefix that `session` adds to all its keys, so `session` can't read the value.
 const storageKey = 'PAGE_TempValue'
 const valueKind = 'VENTACHATLIVRAISON'
 

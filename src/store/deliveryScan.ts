@@ -33,7 +33,10 @@ const requireOrder: Guard = () => {
   return false
 }
 
-/** Confirms the delivery of an order. Returns refusals like other responses, because this screen displays them itself. */
+/**
+ * Confirms the delivery of an order. Also returns the response if the servers refuse, because this screen displays refusals
+ * itself.
+ */
 const confirmDelivery = (id: string) =>
   sendRequest(confirmDeliveryRequest, () => ({ id }), {
     codes: 'any',

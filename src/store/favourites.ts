@@ -90,7 +90,7 @@ const favouriteCard = (favourite: Favourite) => {
         title: name,
         text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
         trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
-        // The second tap of a double tap on the delete button must not open the page: the first tap removes the button.
+        // The first tap on the delete button removes the button, so a double tap would otherwise open the product's page.
         onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
       }),
       isAsking ? deletionQuestion(favourite) : '',

@@ -84,8 +84,8 @@ const totalPrice = (purchase: Purchase) => purchase.quantity * Number(unitPriceW
 // ---- Selecting the option and the quantity ----
 
 /**
- * Whether the option that the user selected, such as a size, is no longer available. The purchase then has no option,
- * but the id of the selected option is still stored.
+ * Whether the option that the user selected, such as a size, is no longer available. In that case, `option` is undefined,
+ * although the id of the selected option is still stored.
  */
 const isSelectionUnavailable = ({ option }: Purchase) => {
   const hasSelected = productFromScreenParams().option !== ''
@@ -102,7 +102,7 @@ const changePurchase = (purchase: Purchase, changes: Partial<Purchase>) => {
   redrawScreen()
 }
 
-/** Selects another option, and sets the quantity to 1. Keeps the quantity if the earlier option is no longer available. */
+/** Selects another option, and resets the quantity to 1. Keeps the quantity if the previous option is no longer available. */
 const selectOption = (purchase: Purchase, id: string) => {
   const newOption = purchase.options.find(option => option.id === id)
   const quantity = purchase.option ? 1 : purchase.quantity
@@ -168,7 +168,7 @@ const addPurchaseToCart = async ({ id, option, quantity }: Purchase) => {
 /** Starts the order by letting the user choose a payment mode. */
 const startCheckout = async () => {
   await loadPaymentModes()
-  // The button displays no outcome, because the payment modes have taken its place.
+  // There is no outcome to display, because the next step has replaced the button.
   return undefined
 }
 
@@ -191,7 +191,7 @@ const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchas
   const hasNewPrice = !wasOrderedOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
   const isStockTooLow = stock < refusedOrder.quantity
   return {
-    // A removed option isn't returned separately, because the caller checks this with `isSelectionUnavailable`.
+    // No field says that the option was removed, because the caller uses `isSelectionUnavailable` for that.
     isReasonKnown: wasOrderedOptionRemoved || hasNewPrice || isStockTooLow,
     newPrice: hasNewPrice ? currentPrice : undefined,
     isStockTooLow,
@@ -208,7 +208,7 @@ const newPriceText = (price: string) => {
   return html`${localized(words).newPrice} <bdi>${formattedPrice}</bdi>.`
 }
 
-/** Returns a sentence with the number of pieces that are still available. */
+/** Returns a sentence that says how much of the product is left in stock. */
 const remainingStockText = (stock: number) => {
   const text =
     stock > 0 ? html`${localized(words).remaining} <bdi>${stock}</bdi>` : capitalize(Lang_txt[txt.outOfStock])
@@ -222,11 +222,11 @@ const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   return notice(
     [
       texts.refused,
-      // Displayed until the user selects another option.
+      // This sentence stays until the user selects another option.
       isSelectionUnavailable(currentPurchase) ? nextSentence(texts.optionGone) : nothing,
       newPrice ? nextSentence(newPriceText(newPrice)) : nothing,
       isStockTooLow ? nextSentence(remainingStockText(currentPurchase.stock)) : nothing,
-      // Without a known reason, ask the user to check the order. A removed option is a known reason, too.
+      // If the reason is unknown, ask the user to check the order.
       isReasonKnown ? nothing : nextSentence(texts.check),
     ],
     'red',
@@ -243,7 +243,7 @@ const orderNotice = (refusedOrder: Purchase | undefined, purchase: Purchase) => 
 
 /** Cancels the order by reloading the product's page. */
 const cancelCheckout = () => {
-  // Makes the shell restore the scroll position, even if the user has changed the quantity.
+  // Make the shell restore the scroll position. Otherwise, it wouldn't do so if the user has changed the quantity.
   mainWindow().isReturning = true
   reloadScreen()
 }
@@ -312,14 +312,14 @@ const confirmationView = (state: CheckoutAt<'confirming'>, purchase: Purchase, r
     </div>`
 }
 
-/** Returns a spinner, with a text for screen readers. */
+/** Returns a spinner and a short text, which screen readers announce. */
 const busyView = () => html`<p class="sending"><span class="ring"></span> ${liveText(uiText('busy'))}</p>`
 
 type Content = TemplateResult | typeof nothing
 
 /**
- * Returns a notice, if there is one, and the order buttons. The buttons always come second, even without a notice. Otherwise,
- * lit-html would replace a busy button by a new one, and the user could tap it again.
+ * Returns a notice, if there is one, and the order buttons. The buttons always come second, even without a notice, so that
+ * lit-html doesn't replace a busy button with a new one that the user could tap again.
  */
 const noticeAndButtons = (noticeView: Content, buttons: Content) => [noticeView, buttons]
 

@@ -108,7 +108,10 @@ const isNotifiedOrderMissing = () => {
   return isFromNotification && !orders.some(readOrder => readOrder().id === orderId)
 }
 
-/** Tells the user that the missing order may belong to another of their accounts, unless they have already tapped something. */
+/**
+ * Tells the user that the missing order may belong to another of their accounts. Does nothing once the user has tapped
+ * something, because they may then be looking at something else.
+ */
 const explainMissingOrder = () => mainWindow().offerOtherAccount?.()
 
 /** Loads the orders, and loads them again whenever the user resumes the app. */

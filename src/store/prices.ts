@@ -11,7 +11,10 @@ type OptionPrice = Pick<ProductOption, 'plus' | 'minus'>
 /** Returns the amount that an option adds to the product's price. Negative when the option makes the product cheaper. */
 const surcharge = ({ plus, minus }: OptionPrice) => toNumber(plus) - toNumber(minus)
 
-/** Returns the price of one piece. `net` is the product's price after the discount, without the option's surcharge. */
+/**
+ * Returns the product's unit price, including the option's surcharge. `net` is the price after the discount, without the
+ * surcharge.
+ */
 export const unitPriceWithOption = ({ net, option }: { net: string; option?: OptionPrice }): string =>
   formatAmount(toNumber(net) + (option ? surcharge(option) : 0))
 
@@ -23,8 +26,8 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
 }
 
 /**
- * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, because 0 stands
- * for a missing price. Guests see "**" in place of the amount.
+ * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, because the app
+ * treats a price of 0 as missing. Guests see "**" in place of the amount.
  */
 export const productPriceWithDiscount = ({
   price: fullPrice,

@@ -61,8 +61,8 @@ let videoId = ''
 let isLoaded = false
 
 /**
- * Returns the displayed product with the stored quantity and option. By default, selects one piece and the first
- * option. If the stored option no longer exists, the purchase has no option.
+ * Returns the displayed product with the stored quantity and option. By default, selects a quantity of 1 and the first option.
+ * If the stored option no longer exists, the purchase has no option.
  */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = productFromScreenParams()
@@ -84,8 +84,8 @@ const markAsSoldOut = () => {
 }
 
 /**
- * Whether this page was ever loaded for the product. A selected option proves this even after a reload, which resets
- * `isLoaded`, because options can only be selected on this page.
+ * Whether this page was ever loaded for the product. A reload resets `isLoaded`, but a selected option also proves it, because
+ * options can only be selected on this page.
  */
 const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
 
@@ -114,8 +114,8 @@ const loadProduct = async (): Promise<void> => {
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
 /**
- * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. In
- * the end, the button is `hidden`, even if the product wasn't added, because the platform requires this.
+ * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. After the
+ * request, the button is always `hidden` in the end: the platform requires this even if the product wasn't added.
  */
 let favouriteButtonState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
@@ -130,7 +130,7 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
  */
 const moveFocusAwayFromButton = () => moveFocusTo(document.querySelector('h1') as HTMLElement)
 
-/** Adds the product to the user's favourites. */
+/** Adds the product to the user's favourites. Without a response, `sendRequest` opens another screen. */
 const addToFavourites = async (): Promise<void> => {
   moveFocusAwayFromButton()
   setFavouriteButtonState('sending')
@@ -140,12 +140,12 @@ const addToFavourites = async (): Promise<void> => {
     setFavouriteButtonState('added')
     setTimeout(setFavouriteButtonState, 1000, 'hidden')
   } else {
-    // The platform requires that the button disappears without a message.
+    // The servers haven't added the product. The platform requires that the button disappears without a message.
     setFavouriteButtonState('hidden')
   }
 }
 
-/** The name of the state icon for a request in progress, in the colour of the text around it. */
+/** The name of the icon for a request in progress. This icon has the colour of the surrounding text. */
 const spinnerIcon = 'ajax2'
 
 /**
@@ -196,8 +196,8 @@ const productFacts = () => {
 }
 
 /**
- * Returns the button that sends a question about the product by WhatsApp. There is no message, and no button, for
- * guests or if nobody can be asked.
+ * Returns the button that sends a question about the product by WhatsApp. Returns nothing for guests, or if neither the seller
+ * nor the store can be asked.
  */
 const inquiryButton = () => {
   const price = formatPriceOrDash(discountedPrice(product.price, product.discount))

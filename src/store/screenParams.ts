@@ -1,5 +1,5 @@
-// Passes the user's selection from one screen of the store to the next: a product class, such as gloves, or a product. Lists
-// pass on all they know about a product, so that its page can show it before the servers respond.
+// Passes the selected product, or the selected class of products, such as gloves, from one screen of the store to the next.
+// Lists pass on all they know about a product, so that its page can show it before the servers respond.
 import { isGuest } from '../core/account'
 import { openScreen } from '../core/navigation'
 import { session } from '../core/storage/stores'
@@ -18,7 +18,7 @@ const selectedProductCodec = separatedFields('<@@>', {
   /** The code of the screen that opened the product: see `originCodes`. */
   origin: text,
   whatsapp: text,
-  /** The quantity and the option's id that the user has selected. */
+  /** The selected quantity, and the id of the selected option. */
   quantity: text,
   option: textOrVide,
 })
@@ -35,7 +35,7 @@ const originCodes = {
 }
 export type OriginScreen = keyof typeof originCodes
 
-/** Returns the screen to which the back button of a product's page leads. For an unknown code, the store's first screen. */
+/** Returns the screen that the back button of a product's page opens. For an unknown code, this is the store's first screen. */
 export const backButtonScreenName = (screenCode: string): OriginScreen => {
   const screens = Object.keys(originCodes) as OriginScreen[]
   return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home

@@ -39,8 +39,8 @@ export const forgetSentOrder = (): void => {
 }
 
 /**
- * Removes a product from the cart if its order was placed although the phone got no response. The list then contains a
- * new order for the same product and option.
+ * Removes a product from the cart if the list shows that it was ordered, although the phone got no response. In that case, the
+ * list contains a new order for the same product and option.
  */
 const removePlacedOrderFromCart = (orders: LazyOrder[]) => {
   const { earlierIds, product, option, optionLabel } = sentOrderCodec.read(userStorage.sentOrder)
@@ -64,15 +64,15 @@ interface FetchOptions {
 
 /** Returns the user's rights in the format of the request: "admin", or a flag for each of `ordersScreenRights`, as in "y,n,n". */
 const encodeRights = () => {
-  // `currentUserRights()` also contains the user's role.
+  // `currentUserRights()` also returns the user's role.
   const { SupervisorsPermissions_OP: role, ...rights } = currentUserRights()
   if (role === 'admin') return 'admin'
   return ordersScreenRights.map(right => (rights[right] === 'y' ? 'y' : 'n')).join()
 }
 
 /**
- * Loads the orders that the user may see. If they include an order to which the phone got no response, removes its
- * product from the cart, as the response would have done.
+ * Loads the orders that the user may see. If an order from the cart was placed although the phone got no response, removes its
+ * product from the cart.
  */
 export const fetchOrders = async ({ isStillWanted, onFailure }: FetchOptions = {}): Promise<LazyOrder[]> => {
   const rights = encodeRights()
@@ -92,22 +92,25 @@ const fetchOrdersWithTimeout = () =>
       isWaiting = false
       resolve(undefined)
     }
-    // The new order is only sent after this, so keep the user's wait short.
+    // The new order isn't sent until this promise resolves, so don't wait too long.
     setTimeout(stopWaiting, 15_000)
     // After the timeout, `isStillWanted` prevents further attempts.
     fetchOrders({ isStillWanted: () => isWaiting, onFailure: stopWaiting }).then(resolve)
   })
 
-/** Called before a product is ordered, so that the app can later find out whether the order was placed, even without a response. */
+/**
+ * Called before a product is ordered. If it's in the cart, stores the ids of similar earlier orders, so that the app can tell
+ * later whether the new order was placed, even without a response.
+ */
 export const storeEarlierOrdersOfCartProduct = async (
   product: string,
   option: { id: string; label: string },
 ): Promise<void> => {
-  // The app only needs to know this to remove an ordered product from the cart.
+  // The earlier orders are only needed to remove the product from the cart later, so skip products that aren't in the cart.
   if (!isInCart({ product, option: option.id })) return
   const orders = await fetchOrdersWithTimeout()
   if (!orders) return
-  // If a later list contains a similar order with another id, the new order was placed.
+  // If a later list contains a similar order whose id isn't in `earlierIds`, the new order was placed.
   const earlierIds = findSimilarIds(orders, product, option.label).join()
   userStorage.sentOrder = sentOrderCodec.write({ earlierIds, product, option: option.id, optionLabel: option.label })
 }

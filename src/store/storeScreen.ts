@@ -31,12 +31,12 @@ export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab
 /** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** Whether there was no response to a change that the user can check on this screen. */
+/** Whether a change got no response, and the user can check on this screen if it was saved. */
 const hasChangeToCheckOn = (screen: ScreenName) => findUnconfirmedChange(screen)?.screenToCheck === screen
 
 /**
- * If there was no response to a new order, or to a change of an order, opens the list of orders instead of this
- * screen, so that the user can check the order there.
+ * Opens the list of orders instead of this screen if a new or changed order got no response, so that the user can check it
+ * there.
  */
 const showUnansweredOrderFirst: Guard = () => {
   if (!hasChangeToCheckOn(storeScreens.orders)) return true
@@ -52,7 +52,7 @@ export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig
 
 /** Opens the store's first screen. Called if a screen was opened without the class or product that it should show. */
 export const openStoreHome = (): void => {
-  // Store the first screen as the current one. Otherwise, the sign-in would open for accounts without access to the store.
+  // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
   session.contentScreen = storeScreens.home
   openScreen(storeScreens.home, { target: 'content', delayMs: 100 })
 }

@@ -1,4 +1,4 @@
-// The shop that the user is visiting, with the selected tab and section. The list of shops stores it before it opens the
+// The shop that the user is visiting, with the selected tab and section. The list of shops stores this data before it opens the
 // shop's screen.
 import { session } from '../core/storage/stores'
 import { separatedFields, text, textOrVide } from '../core/wire/codec'
@@ -16,7 +16,7 @@ const shopCodec = separatedFields('<@@>', {
   whatsapp: textOrVide,
 })
 
-/** Returns the shop that the user is visiting. Its values are '' if there is none. */
+/** Returns the shop that the user is visiting. If there is none, all its fields are ''. */
 export const currentShop = () => shopCodec.read(session.currentShop)
 
 export const setCurrentShop = (shop: ReturnType<typeof currentShop>): void => {

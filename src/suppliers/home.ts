@@ -1,4 +1,4 @@
-// A supplier's home screen, with the shop's public details, and how often the shop and its products were viewed.
+// A supplier's home screen. It shows the shop's public details, and how often the shop and its products were viewed.
 
 import { html, nothing } from 'lit-html'
 import { pressEffectMs } from '../core/navigation'
@@ -30,7 +30,7 @@ const fetchShop = async (onFailure?: () => void) => {
 
 /** Opens the form for the shop's details. `localisation` opens the map in this form. */
 const openShopForm = (part: 'info' | 'localisation'): void => {
-  // The form opens its map if this value isn't ''.
+  // Make the form begin with its map.
   if (part === 'localisation') session.opensMap = part
   openScreenThatReturnsHere('Gistion_page_G2_Info', { target: 'content', delayMs: pressEffectMs })
 }

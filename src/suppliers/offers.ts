@@ -1,4 +1,4 @@
-// Lists the supplier's products with a discount.
+// Lists the supplier's discounted products.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'

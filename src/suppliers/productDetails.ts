@@ -26,10 +26,7 @@ interface ProductFact {
   value: string
 }
 
-/**
- * Displays a product's photos, title, list of details and description. `furtherFacts` follow the price and the
- * discount.
- */
+/** Displays a product's photos, title, list of details and description. `furtherFacts` come last in the list of details. */
 export const productDetails = (product: Product, furtherFacts: ProductFact[] = []): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${markNumbersAsLtr(product.title)}</h2>

@@ -51,7 +51,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
 
 /** Creates the form for a supplier's product. */
 export const supplierProductForm = (): ItemForm<OwnProduct> => {
-  // The fields only store what the user enters. The screen that contains the form re-renders them after each change.
+  // These variables store what the user enters. The screen that contains the form re-renders it after each change.
   let title = ''
   let description = ''
   let price = ''
@@ -145,7 +145,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       const shop = await sendRequest(supplierProductRequests.infoBoutiqueAdd, () => ({}))
       session.morePhotos = shop.morePhotos
       sections = shop.sections
-      // Only suppliers with a subscription can add products.
+      // Without a subscription, suppliers can't add products, but they can contact customer service.
       customerServiceNumber = shop.subscription ? undefined : shop.service
     },
     isClosed: () => customerServiceNumber !== undefined,
@@ -168,7 +168,8 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
-    // `mergeAndSend` merges the values, converts them with the first function, and sends them with the second one.
+    // `mergeAndSend` merges the user's changes into the saved values, converts the result with the first function, and sends it
+    // with the second one.
     update: (id, mergeAndSend) =>
       mergeAndSend(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),

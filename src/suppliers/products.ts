@@ -42,7 +42,7 @@ export const productPublication: Publication = {
         const { product, morePhotos, sections } = await sendRequest(supplierProductRequests.myarticle_afiche, () => ({
           id,
         }))
-        // Read by `photoLimit` below, also on the screens for photos.
+        // Store this number for `photoLimit` below, which also runs on the screens for photos.
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },

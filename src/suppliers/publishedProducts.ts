@@ -105,7 +105,7 @@ const showNameTakenError = () => {
 const showErrorIfNameIsTaken = async () => {
   // A colleague may have just added a section with the same name.
   await load()
-  // If the name is free, only the button shows the refusal.
+  // If the name isn't taken, the reason is unknown, so only the button shows the refusal.
   if (hasSectionNamed(newName.trim())) showNameTakenError()
   else redrawScreen()
 }
@@ -121,12 +121,12 @@ const showResult = async ({
   outcome,
   section,
 }: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
-  // Some servers refuse a section whose name is taken. They may also have other reasons, so the app checks the name.
+  // Some servers refuse names that are taken. They may also refuse for other reasons, so check the name.
   if (outcome === outcomes.refused) {
     await showErrorIfNameIsTaken()
     return outcomes.refused
   }
-  // Other servers return the existing section if the name is taken.
+  // Some servers don't refuse a name that is taken, but return the existing section.
   if (isExistingSection(section)) {
     showNameTakenError()
     return outcomes.refused

@@ -1,5 +1,5 @@
-// Only lets accounts with access to the suppliers' section open a supplier's own screens. While the platform has
-// suspended this section, a message replaces the screens.
+// Restricts a supplier's own screens to accounts with access to the suppliers' section. While the platform has suspended this
+// section, a message replaces the screens.
 import type { ScreenDefinition } from '../core/screen'
 import { requireItemsSectionAccess } from '../items/navigation'
 import { isSectionSuspended, suspendedSectionScreen } from '../items/suspendedSection'

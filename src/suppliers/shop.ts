@@ -235,8 +235,8 @@ const productButton = (product: ProductRow) => html`
   </button>`
 
 /**
- * Displays the products of the selected tab. Above them is a heading on the tab for offers, or a filter by section on the
- * other tab.
+ * Displays the products of the selected tab. The tab for offers has a heading above them, and the other tab has a filter by
+ * section.
  */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
   const content = products.length

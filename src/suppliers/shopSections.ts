@@ -14,7 +14,9 @@ export const sectionFilterOptions = (sections: ShopSection[]) => [
   ...sections.map(toOption),
 ]
 
-/** Returns the options for the section of a product. The first option, "General", is for products without a section. */
+/**
+ * Returns the options of the section field in the product form. The first option, "General", is for products without a section.
+ */
 export const sectionOptionsForProductForm = (sections: ShopSection[]) => [
   { value: '', label: Lang_txt[txt.generalSection] },
   ...sections.map(toOption),

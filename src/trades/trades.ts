@@ -37,7 +37,7 @@ const openTrade = (name: string, id: string, tradesForNextScreen: string): void 
   openScreen(tradespeopleScreen, { target: 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each trade in which somebody offers services, with the number of these people. */
+/** Returns a tile for each trade, with the number of people who offer it. Trades that nobody offers are left out. */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()

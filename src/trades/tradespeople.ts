@@ -118,7 +118,7 @@ const openContactButtons = (personId: string): void => {
   setTimeout(() => showContactButtons(personId), pressEffectMs)
 }
 
-/** Returns the id of the icon in which the shell shows whether the person was saved as a contact. */
+/** Returns the id of the icon that shows whether the person was saved as a contact. */
 const contactIconId = ({ id }: Tradesperson) => `aficheProAction_addcontact_${id}`
 
 /** Saves a person as a contact on the phone. The trade is part of the contact's name. */

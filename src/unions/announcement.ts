@@ -69,7 +69,7 @@ const photoSlots = ({ announcement, photos, mayChange }: PhotoSlotsOptions) =>
 
 // ---- The page ----
 
-/** Returns the readable name of the file at this address, without its folders and query. */
+/** Returns the decoded name of the file at this address, without the path and the query. */
 const fileNameOf = (address: string) => safeDecodeUri(address.split(/[?#]/)[0]?.split('/').at(-1) ?? '')
 
 /** Returns a row with the name of an attached document. A tap opens the document outside of the app. */
@@ -94,7 +94,7 @@ const pageContent = (announcement: OwnAnnouncement, mayChange: boolean) => {
   // The first photo has a field of its own. Empty slots are kept, so that the user can add photos there.
   const photos = [announcement.photo, ...announcement.photos]
   const documents = withoutEmptySlots(announcement.documents)
-  // Without attachments, the heading above the photos is left out if the user can't add any.
+  // The heading above the attachments is only displayed if there are any, or if the user can add some.
   const hasAttachments = documents.length > 0 || withoutEmptySlots(photos).length > 0
   return html`
     <div class="announcement_text">${textCard(description, style)}</div>
@@ -125,7 +125,7 @@ const announcementKind: ItemDefinition = {
     loadItem: async (id): Promise<OwnAnnouncement | undefined> => {
       const { announcement } = await sendRequest(fetchOwnAnnouncementRequest, () => ({ id }))
       if (!announcement) return undefined
-      // The screens that all published items share expect the first photo in a field of its own.
+      // All published items use the same screens, which expect the first photo in a field of its own.
       const [firstPhoto = '', ...otherPhotos] = announcement.photos
       return { ...announcement, photo: firstPhoto, photos: otherPhotos }
     },

@@ -11,7 +11,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 
 export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 
-/** The parameters for screens about announcements (`ANONNCE`) and about members (`ABONNE`). */
+/** The kinds of screen parameters: for announcements (`ANONNCE`) and for members (`ABONNE`). */
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
 /**
@@ -27,10 +27,7 @@ export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, anno
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
-/**
- * The end of the name of the screen that a tab opens. All these screens need the same parameters, so switching tabs
- * doesn't have to set them.
- */
+/** The end of the screen's name for each tab. All these screens need the same parameters, so switching tabs keeps them. */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 
 const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => string }[] = [
@@ -39,7 +36,7 @@ const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => str
   { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** Returns the tabs for searching members, for all members, and for requests to join the union. */
+/** Returns the tabs for the member search, the list of all members, and the requests to join the union. */
 export const memberListTabs = (activeTab: MemberTab): TemplateResult =>
   tabBar(
     memberTabs.map(({ tab, id, icon, label }) => ({

@@ -32,7 +32,7 @@ type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests
 
 let requests: MembershipRequest[] | undefined
 
-/** If the servers keep responding with an unexpected code or state, the shell opens again, with this screen. */
+/** Options that reopen the shell with this screen if the servers keep sending an unexpected code or state. */
 const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
 
 /** Accepts a person who has asked to join the union, and returns the outcome that the button displays. */
@@ -50,8 +50,8 @@ const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
 const extraErrorDisplayMs = 1000
 
 /**
- * Reloads the membership requests after any outcome, because the list may have changed. If a request couldn't be
- * accepted, a message says so.
+ * Reloads the membership requests after the user has tried to accept one, because the list may have changed. If accepting it
+ * has failed, a message says so.
  */
 const reloadAfterOutcome = {
   [outcomes.done]: () => reloadScreen(),

@@ -44,7 +44,10 @@ const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
-/** The ids of the unions whose cards are open, with a button to join. An open card can't be closed again. */
+/**
+ * The ids of the unions whose cards are open. An open card shows the button to join or the state of the request. It can't be
+ * closed again.
+ */
 const openedIds = new Set<string>()
 
 /** The icon and the text that show the state of a membership request. */
@@ -98,13 +101,14 @@ const showCurrentMembership = async () => {
 }
 
 /**
- * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing during another request.
+ * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing while another
+ * request is in progress, or while its outcome is displayed.
  */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
-  // The card shows all responses except for a missing right. `sendRequest` then shows the usual message.
+  // The card shows the response, unless the user lacks permission to join. In that case, `sendRequest` shows its usual message.
   const hasRight = ({ code }: { code: string }) => code !== notAllowedCode
   const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: hasRight })
   setCurrentRequest(id, finalState(response))
@@ -113,7 +117,9 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
 
 // ---- The view ----
 
-/** Converts the servers' code for the membership: '' and '0' mean no membership, '1' a pending request, and others a member. */
+/**
+ * Converts the servers' membership code: '' and '0' mean "not a member", '1' means "requested", and all others mean "member".
+ */
 const membershipOf = ({ membership }: Union) => {
   if (membership === '' || membership === '0') return 'notMember'
   return membership === '1' ? 'requested' : 'member'

@@ -14,7 +14,7 @@ const screenTitle = (isNewsActive: boolean) =>
 const newsScreen = 'HomeAplication_p6'
 const unionListScreen = 'HomeAplication_p6-Syndicats_list'
 
-/** Returns the title and the tabs above the news and the list of unions. Guests see no tabs. */
+/** Returns the title and the tabs for the top of two screens: the news, and the list of unions. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
   return html`

@@ -57,8 +57,8 @@ interface UploadedPhoto {
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
   source: PhotoSource
   /**
-   * The kind of screen parameters that the screen needs. If they are missing, or their item no longer exists, the
-   * `home` screen opens instead.
+   * The kind of screen parameters that the screen needs. If the parameters are missing, or the item that they refer to
+   * no longer exists, the `home` screen opens instead.
    */
   screenParams?: { kind: string; home: ScreenName }
   /** The name of the script on the upload server. */
@@ -92,8 +92,7 @@ const requestPhotoPermissions = () => {
   void Click_permissions_VIDEO()
 }
 
-// The words that the log contains before and after the app requests permissions. The platform's documentation defines
-// them.
+// The words that are logged before and after the app requests permissions. The platform's documentation defines them.
 const startWord = 'STAR'
 const endWord = 'FIN'
 
@@ -103,7 +102,8 @@ const logPermissionRequest = (word: string) => console.log(`${word} = Chekpermis
 const delayAfterPermissionRequestMs = 500
 
 /**
- * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason.
+ * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason
+ * why there is no photo.
  */
 const returnWithoutPhoto = (): void => {
   logPermissionRequest(startWord)
@@ -140,7 +140,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   /**
    * The number of the latest step. Earlier steps may still be waiting for a photo, an upload or the network. They check
-   * `isLatest`, so that they don't disturb the latest step.
+   * `isLatest`, and do nothing if a newer step has started.
    */
   let latestStep = 0
   const startStep = () => {
@@ -213,7 +213,7 @@ export const photoCaptureScreen = <V extends Fields>({
 
   /** Shows an error, with a button to upload the same photo again. */
   const offerRetry = (photo: Blob) => {
-    // Ignores any further progress of the failed upload.
+    // From now on, ignore progress events of the failed upload.
     startStep()
     setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
   }
@@ -291,7 +291,7 @@ export const photoCaptureScreen = <V extends Fields>({
     forgetScreenWaitingForPhoto()
     if (isLost) {
       state = { status: 'needsPhoto', error: localized(texts).lost }
-      // A message for the next screen would only repeat this one.
+      // Clear the message for the next screen, because it would only repeat this error.
       persistent.flashMessage = ''
     }
     return true

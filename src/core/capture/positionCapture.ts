@@ -17,9 +17,9 @@ const permissionDenied = {
 }
 
 interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 'onBackKey'> {
-  /** Reads the location when the screen opens, instead of waiting for a tap. */
+  /** Whether the app reads the location as soon as the screen opens, instead of waiting for a tap. */
   autoStart?: boolean
-  /** Explains how the location is used, with links to the legal pages. */
+  /** Whether the screen explains how the location is used, with links to the legal pages. */
   showsDataNotice?: boolean
   /**
    * Returns a button to leave without a location. Not needed if `onBackKey` is set, because the screen then has a
@@ -71,8 +71,8 @@ export const gpsPositionScreen = ({
   }
 
   /**
-   * Reads the phone's location. Without permission, explains how to allow it. After any other error, reloads the
-   * screen.
+   * Reads the phone's location. If the user has denied access to it, explains how to allow it. After any other error,
+   * reloads the screen.
    */
   const requestGpsActivationv = async () => {
     state = 'reading'
@@ -90,8 +90,8 @@ export const gpsPositionScreen = ({
   }
 
   /**
-   * Returns a button to read the location, or to try again. The first button is hidden while the app reads the
-   * location, and on screens that read it without a tap.
+   * Returns a button to read the location, or to try again after a failure. The button to read the location is hidden
+   * while the app reads it, and on screens that read it without a tap.
    */
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'

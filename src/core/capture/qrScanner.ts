@@ -1,4 +1,4 @@
-// Defines screens that scan a QR code. A frame over the camera's picture also displays the result.
+// Defines screens that scan a QR code. The frame in which the user places the code also displays the result.
 import { html } from 'lit-html'
 import './qrScanner.css'
 import { startQRScanner } from '../device/qr'
@@ -42,8 +42,8 @@ interface Scan {
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
   /**
-   * Called when the user taps the arrow on the screen, which phones without a back key need. By default, calls
-   * `onBackKey`.
+   * Called when the user taps the back arrow on the screen, for example on a phone without a back key. By default,
+   * calls `onBackKey`.
    */
   onBackArrow?: () => void
   /** Tells the user which code to scan. */
@@ -81,7 +81,10 @@ export const qrScannerScreen = ({
     leave()
   }
 
-  /** Returns the heading: at first which code to scan, then the progress and result, which screen readers announce. */
+  /**
+   * Returns the heading, which tells the user what to scan. Later, it shows the progress and the result, and screen
+   * readers announce them.
+   */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`

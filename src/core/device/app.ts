@@ -4,8 +4,8 @@ import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
 /**
- * Forgets where the user last tapped, because pressing the back key moves their finger away. Otherwise, a button that
- * appears there would ignore taps for a moment, to prevent misclicks.
+ * Forgets where the user last tapped. Otherwise, a button that appears there would ignore taps for a moment, to prevent
+ * misclicks.
  */
 const forgetLastTap = () => {
   session.lastTap = ''
@@ -17,7 +17,7 @@ const forgetLastTap = () => {
  */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // The finger has moved to the back key, so buttons that appear where the user last tapped needn't ignore taps.
+    // The finger is now at the back key, so a button that appears where the user last tapped can react at once.
     forgetLastTap()
     onBackKey()
   }

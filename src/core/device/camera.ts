@@ -20,14 +20,11 @@ let isWaitingForPhone = false
 
 /**
  * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. Phones do,
- * too, if the previous photo never arrived, because the app then uses the browser's file dialog.
+ * too, if they never returned the previous photo, because the app then uses the browser's file dialog.
  */
 export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
 
-/**
- * Whether the phone can rotate large photos. Android 7 and older may run out of memory, so `uploadPhoto` rotates their
- * photos later.
- */
+/** Whether the phone has enough memory to rotate large photos. Phones with Android 7 or older may not. */
 const hasMemoryToRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
 
 /** Takes a photo with the phone's front camera, and returns its address. Rejects if the user cancels. */
@@ -39,7 +36,7 @@ const openCamera = async () => {
     direction: CameraDirection.Front,
     resultType: CameraResultType.Uri,
     quality: photoQuality,
-    // Android 7 and older may run out of memory, so `uploadPhoto` rotates their photos later.
+    // Rotating the photo here could use up the memory of Android 7 and older, so `uploadPhoto` does it later.
     correctOrientation: hasMemoryToRotatePhoto(),
   })
   return webPath
@@ -48,9 +45,8 @@ const openCamera = async () => {
 const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFiles canceled.'
 
 /**
- * Keeps the screen open if the app can't read the photo library of an old phone. The returned promise never resolves,
- * because an error would close the screen. So `isWaitingForPhone` stays true, and the screen's button opens the
- * browser's file dialog instead.
+ * Called if the app can't read the phone's photo library. Returns a promise that never resolves, because an error would
+ * close the screen. So `isWaitingForPhone` stays true, and the screen's button opens the browser's file dialog instead.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
@@ -99,7 +95,7 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
   session.latePhoto = ''
   const response = await fetch(address)
   const photo = await response.blob()
-  // On Android 10 and older, other apps could read these files.
+  // Delete the camera's files, because other apps could read them on Android 10 and older.
   if (source === 'camera') void deleteCameraFiles().catch(console.warn)
   return photo
 }
@@ -108,7 +104,10 @@ const getPhotoFromPhone = async (source: PhotoSource) => {
 
 const frontCamera = 'user'
 
-/** Adds a hidden field to the page. Clicking it opens the browser's file dialog, or the camera on mobile browsers. */
+/**
+ * Adds a hidden file field to the page. When the app clicks this field, the browser opens its file dialog. With the
+ * source `camera`, mobile browsers open the camera instead.
+ */
 const addPhotoField = (source: PhotoSource) => {
   const field = document.createElement('input')
   field.type = 'file'

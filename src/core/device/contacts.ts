@@ -36,7 +36,7 @@ const downloadVCard = (name: string, number: string) => {
   link.click()
 }
 
-/** Saves a contact with one mobile number. Browsers download it as a file instead. */
+/** Adds a contact with one mobile number to the phone's contacts. In a browser, downloads the contact as a file. */
 export const saveContact = async (name: string, number: string): Promise<void> => {
   if (Capacitor.isNativePlatform()) await addToPhone(name, number)
   else downloadVCard(name, number)

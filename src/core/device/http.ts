@@ -48,7 +48,7 @@ export const sendNativeHttpRequest = async (
   idleTimeoutMs: number,
   options: object,
 ): Promise<unknown> => {
-  // The main window's plugin continues the request when the user leaves the screen.
+  // Use the main window's plugin, so that the request continues if the user leaves the screen.
   const { Capacitor } = window.parent as unknown as WindowWithPlugins
   const url = new URL(address, window.location.href)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {

@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
-/** The details of the phone that `deviceInfo` can return. */
+/** The details that `deviceInfo` can return: `deviceInfo(deviceField.model)` returns the phone's model. */
 export const deviceField = {
   platform: 0,
   model: 1,
@@ -22,7 +22,7 @@ const browserId = () => {
   return id
 }
 
-/** The phone's details, by the numbers in `deviceField`. Empty until `loadDeviceInfo` has finished. */
+/** The phone's details. The keys are the numbers in `deviceField`. Empty until `loadDeviceInfo` has finished. */
 let fields: Partial<Record<number, string>> = {}
 
 /**

@@ -10,7 +10,7 @@ import { isWebAddress } from '../navigation'
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
-/** Opens a web page outside the app. Returns false if the app may not open the address. */
+/** Opens a web page outside the app. Returns false if the address is missing or not allowed. */
 export const openExternalPage = (address: string): boolean => {
   if (!address || !isWebAddress(address) || opensInApp(address)) return false
   window.open(address, '_blank', 'noopener')
@@ -18,8 +18,8 @@ export const openExternalPage = (address: string): boolean => {
 }
 
 /**
- * Waits up to a second for another app to come to the foreground, and returns whether one did. Phones report no error
- * if, for example, they have no app store.
+ * Waits up to a second for another app to come to the foreground, and returns whether one did. Needed because phones
+ * report no error if, for example, they have no app store.
  */
 const isOtherAppOpening = async () => {
   for (let attempt = 0; attempt < 10 && document.hasFocus(); attempt++) {

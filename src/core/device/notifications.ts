@@ -21,9 +21,7 @@ export const hasNotificationPermission = async (): Promise<boolean> =>
 export const requestNotificationPermission = async (): Promise<boolean> =>
   isGranted(await LocalNotifications.requestPermissions())
 
-/**
- * Whether the app may show notifications at an exact time. Phones have a separate permission for this, browsers don't.
- */
+/** Whether the app may show notifications at an exact time. On phones, this needs a separate permission. */
 export const hasExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting()
@@ -71,14 +69,14 @@ const nextId = () => {
 }
 
 /**
- * False, because phones that don't allow exact alarms would open their settings before they show an exact notification.
+ * False, because an exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
  */
 const isExactNotification = false
 
 /** Converts a notification to the format of the phone's plugin. */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
-  // Identifies the tap, because Android may report it twice. Contains the time, because each `id` is used again later.
+  // Identifies the tap, because Android may report it twice. Includes the time, because each `id` is reused.
   const tapId = `${id} ${Date.now()}`
   return {
     id,
@@ -94,9 +92,9 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
 
 /** Shows notifications on the phone if the user has allowed them. */
 export const scheduleNotifications = async (notifications: AppNotification[]): Promise<void> => {
-  // Without this check, the phone would show its permission prompt, whatever the user is doing.
+  // Without this check, the phone might interrupt the user with its permission prompt.
   if (!(await hasNotificationPermission())) return
-  // Android only shows notifications in a channel that exists. If creating it fails, it may still exist from before.
+  // Android only shows notifications in an existing channel. Ignore errors, because it may exist from an earlier time.
   await createUrgentChannel().catch(() => {})
   await LocalNotifications.schedule({ notifications: notifications.map(toPhoneNotification) })
 }
@@ -134,7 +132,7 @@ const rememberHandledTap = (tapId: string) => {
  */
 const readTapId = ({ shown }: Record<string, string>) => `${shown ?? ''}`.slice(0, maxTapIdLength)
 
-/** Waits until the phone has reported the tap on a notification that started the app, if there was one. */
+/** If a tap on a notification started the app, waits until the phone has reported this tap. */
 const waitForTapThatStartedApp = async () => {
   // The phone answers calls in order, so it reports the tap before it answers this call. The answer doesn't matter.
   await hasNotificationPermission().catch(() => {})

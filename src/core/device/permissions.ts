@@ -7,7 +7,7 @@ type CameraModule = typeof import('@capacitor/camera')
 
 /**
  * Loads the camera plugin on phones. Returns undefined in browsers, which ask for permission themselves when the app
- * opens the camera. Returns the whole module, because `await` would call the plugin's own function `then`.
+ * opens the camera. Returns the whole module, because `await` would mistake the plugin itself for a promise.
  */
 const loadCameraModule = async () => (Capacitor.isNativePlatform() ? import('@capacitor/camera') : undefined)
 
@@ -46,7 +46,7 @@ const requestPermission = async (nameInLog: string, type: CameraPermissionType):
   log(nameInLog)
   const module = await loadCameraModule()
   const isInBrowser = module === undefined
-  // Browsers ask the user themselves later, if necessary.
+  // Browsers ask for the permission themselves when the app needs it.
   const isGranted = isInBrowser || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isGranted) {
     // "/true" means that the app didn't have to ask.

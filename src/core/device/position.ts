@@ -12,7 +12,7 @@ const options = {
   enableLocationFallback: false,
 }
 
-/** The error codes that phones and browsers report if the user has denied the permission. */
+/** The error codes that phones and browsers report if the user has denied access to their location. */
 const permissionDeniedCodes = ['OS-PLUG-GLOC-0003', GeolocationPositionError.PERMISSION_DENIED]
 /** The error codes that phones report if the location service is off, and the user doesn't turn it on. */
 const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-0017']

@@ -1,4 +1,4 @@
-// Displays QR codes as pictures, and reads them with the camera.
+// Creates pictures of QR codes, and reads QR codes with the camera.
 
 /** Returns the data URL of a picture that shows the text as a QR code. */
 export const qrImageUrl = async (text: string): Promise<string> => {
@@ -9,8 +9,7 @@ export const qrImageUrl = async (text: string): Promise<string> => {
 // ---- Reading codes ----
 
 /**
- * Reads the QR code in the current frame of a video, and returns its text. Returns undefined or rejects if there is
- * none.
+ * Returns the text of the QR code in the current frame of a video. If there is no code, returns undefined or rejects.
  */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
@@ -56,8 +55,8 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
 const maxFramesWithoutCode = 60
 
 /**
- * Returns a QR code reader that tries the phone's reader first, and after `maxFramesWithoutCode` frames also the app's
- * reader.
+ * Returns a QR code reader that uses the phone's reader. After `maxFramesWithoutCode` frames without a code, it also
+ * tries the app's reader.
  */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
@@ -69,7 +68,7 @@ const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
     if (text !== undefined) return text
     framesWithoutCode++
     if (framesWithoutCode <= maxFramesWithoutCode) return undefined
-    // Some phones lack the service that their own reader needs, so it never finds a code.
+    // On some phones, the built-in reader never finds a code, because it needs a service that is missing.
     readWithApp ??= await createAppReader()
     return readWithApp(video)
   }

@@ -11,7 +11,7 @@ import { userStorage } from '../storage/userStorage'
 interface PendingPhoto {
   /** The name of the screen, which follows "/?" in its address. */
   screen: string
-  /** The stored values that the screen needs. The keys are their names in the storage. */
+  /** The stored values that the screen needs. Each key is the name under which the value is stored. */
   screenState: Record<string, string>
   photoCanArriveAfterRestart: boolean
 }
@@ -23,8 +23,8 @@ type StoredPendingPhoto = [screen: string, screenState: Record<string, string>, 
 const screenStateKeys = ['contentScreen', 'screenParams', 'jobAdLook', 'jobAdCard', 'jobAdText', 'morePhotos'] as const
 
 /**
- * Returns the stored values that the current screen needs. The keys are their names in the storage, which stay the same
- * when the app is updated, unlike the keys in the code.
+ * Returns the stored values that the current screen needs. The keys are the names in the storage, because an update of
+ * the app may rename the keys in the code.
  */
 const currentScreenState = () => Object.fromEntries(screenStateKeys.map(key => [keyNameInStorage(key), session[key]]))
 
@@ -72,7 +72,9 @@ const reopenScreen = ({ screen, screenState }: PendingPhoto, latePhoto: string) 
   openScreenIfExists(screen)
 }
 
-/** What the phone delivers after a restart: a list of photos from the gallery, or a single photo from the camera. */
+/**
+ * What the phone delivers when the app starts again: a list of photos from the gallery, or one photo from the camera.
+ */
 type DeliveredPhotos = { files?: { webPath?: string }[]; webPath?: string } | undefined
 
 /** Returns the address of a delivered photo, or undefined if the user has closed the camera without taking one. */
@@ -82,7 +84,7 @@ const findPhotoAddress = (delivered: DeliveredPhotos) => (delivered?.files?.[0] 
  * Waits for the photo that the user was adding when the phone closed the app, and then opens the screen that needs it.
  */
 const reopenScreenWhenPhotoArrives = (pendingPhoto: PendingPhoto) => {
-  // Forget the screen at once, because the phone only delivers the photo the first time the app starts again.
+  // Forget the screen now, because the phone only delivers the photo once, at this start of the app.
   forgetScreenWaitingForPhoto()
   void App.addListener('appRestoredResult', ({ data }) => {
     const address = findPhotoAddress(data)

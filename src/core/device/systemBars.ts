@@ -27,7 +27,7 @@ const colorBothBars = ({ color, style }: BarColors) => {
   void EdgeToEdge.setBackgroundColor({ color })
 }
 
-/** Colours the status bar on Android 14 and older. The navigation bar keeps the colour of the phone's theme there. */
+/** Colours the status bar on Android 14 and older, where the navigation bar keeps the colour of the phone's theme. */
 const colorUpperBar = ({ color, style }: BarColors) => {
   void SystemBars.setStyle({ style, bar: 'StatusBar' })
   // `EdgeToEdge` leaves room for the bars and the keyboard. Android 14 and older already do that by themselves.
@@ -36,8 +36,8 @@ const colorUpperBar = ({ color, style }: BarColors) => {
 }
 
 /**
- * Gives the phone's system bars the background colour of the app, and icons that are visible on it. Before Android 15,
- * the app can only colour the status bar.
+ * Gives the phone's system bars the app's background colour, and dark or light icons to match. Before Android 15, the
+ * app can only colour the status bar.
  */
 export const colorSystemBars = async (): Promise<void> => {
   const styles = getComputedStyle(document.documentElement)

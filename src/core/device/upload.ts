@@ -9,7 +9,7 @@ import { defaultIdleTimeoutMs, sendNativeHttpRequest, startIdleTimer } from './h
  */
 const background = '#fff'
 
-/** Frees the memory of a canvas before the upload, because it can be hundreds of megabytes. */
+/** Frees the memory of a canvas before the upload starts. A canvas can take up hundreds of megabytes. */
 const freeMemory = (canvas: OffscreenCanvas) => {
   canvas.width = 0
 }
@@ -46,8 +46,8 @@ const toBase64 = (file: Blob) =>
   })
 
 /**
- * The slowest upload speed for which the timeout is long enough. Phones don't report the progress of an upload, so the
- * timeout has to cover the whole upload.
+ * The timeout leaves enough time for uploads at this speed or faster. Phones don't report the progress of an upload, so
+ * the timeout has to cover the whole upload.
  */
 const minBytesPerMs = 5
 
@@ -60,7 +60,7 @@ const rejectAfter = (timeoutMs: number) =>
 
 /** Uploads a photo with the phone's native HTTP client, and returns the response. */
 const uploadNatively = async (address: string, photo: Blob, fileName: string) => {
-  // Large photos get more time, so that slow networks can finish.
+  // Large photos get more time, so that their upload can finish on a slow network.
   const slowestUploadMs = photo.size / minBytesPerMs
   const timeoutMs = defaultIdleTimeoutMs + slowestUploadMs
   const value = await toBase64(photo)
@@ -111,7 +111,7 @@ export const uploadPhoto = async (
   onProgress: ProgressListener = () => {},
 ): Promise<string> => {
   const isPhone = Capacitor.isNativePlatform()
-  // Phones don't report the progress. At 1, the caller shows a spinner.
+  // Phones don't report the progress, so report 1, which makes the caller show a spinner.
   if (isPhone) onProgress(1)
   const jpeg = await redraw(photo)
   const fileName = `${makeid(20)}.jpg`

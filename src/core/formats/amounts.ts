@@ -74,8 +74,8 @@ export const isZeroOrMissing = (amount: string | number | undefined): boolean =>
 // ---- Calculating and formatting ----
 
 /**
- * Corrects numbers before they are rounded. Computers store 1.005 as 1.00499999999999989, which would be rounded down
- * to 1.
+ * Numbers are multiplied by this before they are rounded. Otherwise, 1.005 would be rounded down to 1, because
+ * computers store it as 1.00499999999999989.
  */
 const tinyIncrease = 1 + 1e-14
 

@@ -1,4 +1,5 @@
-// Cleans up typed text before it is displayed or sent.
+// Functions that clean up typed text before it is displayed or sent.
+
 const fieldValue = (id: string) =>
   (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
 
@@ -20,15 +21,18 @@ const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°�
  */
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
-/** Replaces each rejected character with "|", which the servers reject as well. */
+/**
+ * Replaces each rejected character with the mark "|". A "|" that the user has typed counts as a mark, too, because the
+ * servers also reject it.
+ */
 const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
 
-/**
- * Matches "|" between two digits, or after a digit at the end of the text, because the user may go on typing digits.
- */
+/** Matches "|" between two digits, and after a digit at the end of the text, where the user may go on typing digits. */
 const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 
-/** Removes the characters that the servers don't accept. "15;20" becomes "15 20", not "1520". */
+/**
+ * Removes the characters that the servers don't accept. Between numbers, puts a space instead: "15;20" becomes "15 20".
+ */
 const removeRejectedCharacters = (text: string) =>
   markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
 

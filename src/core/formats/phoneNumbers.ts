@@ -9,8 +9,8 @@ interface CountryNumbers {
   /** The number of digits in the country's phone numbers, or undefined if unknown. */
   digitCount: number | undefined
   /**
-   * The "0" at the beginning of numbers that are dialled within the country, or '' if the country doesn't use it. If
-   * there is no example of the country's numbers, this is "0".
+   * The "0" at the beginning of national numbers, or '' if the country doesn't use it. Also "0" if there is no example
+   * of the country's numbers.
    */
   trunkPrefix: '0' | ''
 }
@@ -18,8 +18,7 @@ interface CountryNumbers {
 /** Describes the phone numbers of the country in which the app was installed. */
 const countryNumbers = (): CountryNumbers => {
   const { dialCode, digits, example } = currentCountry()
-  // The trunk prefix is the "0" at the beginning of national numbers. If there is no example, assume that the country
-  // uses it.
+  // If there is no example number, assume that national numbers begin with "0", as in most countries.
   const hasExampleWithoutZero = /^[1-9]/.test(example)
   return {
     dialCode: dialCode.replace(/\D/g, ''),
@@ -43,12 +42,12 @@ const formatForeignNumber = (typed: string) => {
 }
 
 /**
- * Whether any digits follow the dial code. "+212" must not become "0" earlier: if the user typed another "0", the field
- * would contain "00", which stands for "+".
+ * Whether any digits follow the dial code. Until then, "+212" must stay: if it became "0" and the user typed another
+ * "0", the field would contain "00", which stands for "+".
  */
 const hasDigitsAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
 
-/** Whether a number is longer than the country's national numbers, so it must contain the dial code. */
+/** Whether a number is too long for a national number without the dial code. */
 const isTooLongForNationalNumber = (digits: string) => {
   const { digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
   return digits.length > digitCount
@@ -59,8 +58,8 @@ const hasOwnDialCode = (number: string) => {
   const { dialCode } = countryNumbers()
   const digits = number.replace('+', '')
   if (dialCode === '' || !digits.startsWith(dialCode)) return false
-  // "+212" alone doesn't count, because the user is still typing. Without "+", only the length shows a dial code,
-  // because a national number can also begin with "212".
+  // "+212" alone doesn't count, because the user is still typing. Without "+", only the length tells whether "212" is
+  // the dial code, because a national number can also begin with "212".
   return number.startsWith('+') ? hasDigitsAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
 }
 
@@ -75,13 +74,14 @@ const hasForeignDialCode = (number: string) =>
 const replaceOwnDialCode = (number: string) => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const withoutDialCode = number.replace('+', '').slice(dialCode.length)
-  // In most countries, a "0" replaces the dial code. Some users type this "0" as well, so avoid adding a second one.
+  // In most countries, national numbers begin with "0" instead of the dial code. Some users type both, so avoid adding
+  // a second "0".
   return trunkPrefix ? trunkPrefix + withoutDialCode.replace(/^0+/, '') : withoutDialCode
 }
 
 /**
- * Converts a number to the national format, also while the user is typing: "+212 661…" becomes "0661…". Cuts off
- * national numbers after `maxLength` digits. Foreign numbers keep their dial code.
+ * Converts a complete or partly typed number to the national format: "+212 661…" becomes "0661…". Shortens national
+ * numbers to `maxLength` digits. Foreign numbers keep their dial code.
  */
 export const removeOwnDialCode = (typed: string, maxLength?: number): string => {
   const number = removeFormatting(typed)
@@ -90,7 +90,7 @@ export const removeOwnDialCode = (typed: string, maxLength?: number): string => 
   return nationalNumber.slice(0, maxLength)
 }
 
-/** Like `removeOwnDialCode`, but cuts off national numbers after the usual number of digits. */
+/** Like `removeOwnDialCode`, but shortens national numbers to the country's usual number of digits. */
 export const toNationalNumber = (typed: string): string => removeOwnDialCode(typed, countryNumbers().digitCount)
 
 /**
@@ -103,7 +103,7 @@ export const isForeignNumber = (number: string): boolean =>
 /** Whether a number from `toNationalNumber` has all its digits. Returns false for foreign numbers. */
 export const isCompleteNumber = (number: string): boolean => {
   const { dialCode, digitCount } = countryNumbers()
-  // If the country's numbers begin with "0", one that begins with the dial code is unfinished: more digits will follow.
+  // If the country's numbers begin with "0", a number that begins with the dial code is still incomplete.
   const startsWithDialCode = currentCountry().example.startsWith('0') && dialCode !== '' && number.startsWith(dialCode)
   return number.length === digitCount && !number.startsWith('+') && !startsWithDialCode
 }

@@ -4,6 +4,8 @@ import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import type { Lang_txt_G as englishGeneral } from './en/General'
 import type { Lang_txt as englishShell } from './en/lang'
+import type * as txt from './txt'
+import type * as txtG from './txtG'
 
 // ---- Types ----
 
@@ -13,22 +15,23 @@ export type TextTuple<Length extends number, List extends string[] = []> = List[
   : TextTuple<Length, [...List, string]>
 
 /**
- * An object with `Length` texts, whose keys count up from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects
- * instead of lists, so that the number of each text is visible there.
+ * An object with `Length` texts, numbered from 0: `{ 0: 'Back', 1: 'Save' }`. The text files use objects instead of
+ * arrays, so that the number of each text is visible.
  */
 export type TextsByIndex<Length extends number> = Record<Exclude<keyof TextTuple<Length>, keyof string[]>, string>
 
-/** Uses the English texts as types, so that code editors show the English text for each index. */
-type WithEnglishTexts<Table, List extends readonly string[]> = {
-  readonly [At in keyof List]: At extends `${infer Index extends keyof Table & number}` ? Table[Index] : never
-}
+/**
+ * The texts that have a name in `txt.ts` or `txtG.ts`. The build leaves out all others. The English texts are used as
+ * types, so that code editors show them.
+ */
+type NamedTexts<EnglishTexts, Names> = Readonly<Pick<EnglishTexts, Extract<keyof EnglishTexts, Names[keyof Names]>>>
 
 // ---- The texts ----
 
 /** The general texts, which nearly all screens need. */
-export let Lang_txt_G = [] as unknown as WithEnglishTexts<typeof englishGeneral, TextTuple<238>>
+export let Lang_txt_G = {} as NamedTexts<typeof englishGeneral, typeof txtG>
 /** The texts of the screens in the shell. */
-export let Lang_txt = [] as unknown as WithEnglishTexts<typeof englishShell, TextTuple<473>>
+export let Lang_txt = {} as NamedTexts<typeof englishShell, typeof txt>
 /** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
 export let langCC: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as TextTuple<4>
@@ -49,9 +52,6 @@ const forLanguage = <T>(values: ByLanguage<T>, language: string) => lookUp(value
 /** Returns the value for the user's language. Used for texts that are declared next to the code that needs them. */
 export const localized = <T>(values: ByLanguage<T>) => forLanguage(values, persistent.language)
 
-/** Converts a file's texts from an object with numbers as keys to an array. */
-const toList = <List>(texts: Record<number, string>) => Object.values(texts) as List
-
 /**
  * Which texts a screen waits for when it starts:
  * - `none`: nothing, for screens that need none of these texts.
@@ -66,13 +66,13 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   const files = forLanguage(textFiles, language)
   const [general, shell] = await Promise.all([files.general(), textGroup === 'all' ? files.shell() : undefined])
   // The texts that nearly all screens need.
-  Lang_txt_G = toList(general.Lang_txt_G)
+  Lang_txt_G = general.Lang_txt_G as typeof Lang_txt_G
   txt_sex_arry = general.txt_sex_arry
   txt_Months_arry = general.txt_Months_arry
   txt_Days_arry = general.txt_Days_arry
   if (!shell) return
   // The texts of the screens in the shell, and the short labels for the kinds of accounts.
-  Lang_txt = toList(shell.Lang_txt)
+  Lang_txt = shell.Lang_txt as typeof Lang_txt
   langCC = shell.langCC
 }
 

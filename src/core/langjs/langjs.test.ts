@@ -2,12 +2,16 @@
 import { expect, test, vi } from 'vitest'
 import { persistent } from '../storage/stores'
 
-/** Loads the texts of a language as a new screen does. */
+/** Loads the texts of a language as a new screen does. Returns them as lists, including those without a name. */
 const load = async (language: string, textGroup: 'none' | 'general' | 'all' = 'all') => {
   vi.resetModules()
   const texts = await import('.')
   await texts.loadTexts(language, textGroup)
-  return texts
+  return {
+    ...texts,
+    Lang_txt: Object.values<string>(texts.Lang_txt),
+    Lang_txt_G: Object.values<string>(texts.Lang_txt_G),
+  }
 }
 
 const loadCodeDescriptions = async (language: string) => {
@@ -19,7 +23,7 @@ const loadCodeDescriptions = async (language: string) => {
 const range = (first: number, last: number) => Array.from({ length: last - first + 1 }, (_, index) => first + index)
 const codes = [1002, 1100, ...range(1108, 1123), ...range(1125, 1175), ...range(1178, 1192)].map(String)
 const emptyIndexes = (texts: readonly string[]) => texts.flatMap((text, index) => (text.trim() ? [] : index))
-const countLines = (text: string) => text.split('\n').length
+const countLines = (text = '') => text.split('\n').length
 
 test.each(['fr', 'ar', 'en'])(
   'the language "%s" has all texts and all descriptions of response codes',

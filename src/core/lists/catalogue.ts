@@ -1,4 +1,4 @@
-// Displays a laboratory's catalogue to practices, online or offline. The products are grouped by class, such as resin.
+// Displays a laboratory's catalogue, even without a connection. The products are grouped by class, such as resin.
 import { html } from 'lit-html'
 import './catalogue.css'
 import { joinNonEmpty } from '../formats/joinNonEmpty'

@@ -12,9 +12,7 @@ export const selectedCity = (): string => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/**
- * Returns the cities of the user's country. The user's own city comes first if it's missing from the country's list.
- */
+/** Returns the cities of the user's country. If the list lacks the user's own city, adds this city at the top. */
 const selectableCities = () => {
   const cities = currentCountryCities()
   const ownCity = { key: persistent.city, label: persistent.cityName }

@@ -36,7 +36,7 @@ export const cacheList = (owner: ListOwner, rows: string, listValue: string): vo
   session.listOption = listValue
 }
 
-/** Clears the cached list when it may be outdated, so that the next screen requests the rows again. */
+/** Clears the cached list, so that the next screen requests the rows again. Called when the list may be outdated. */
 export const clearListCache = (): void => {
   session.listRows = ''
   session.listOption = ''

@@ -11,8 +11,8 @@ type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
   /**
-   * Returns the state that a row's card displays in addition to the row. The card is only rendered again if the row or
-   * this state changes.
+   * Returns any state outside the row that its card displays. The card is only rendered again if the row or this state
+   * changes.
    */
   rerenderOnChangeOf?: (row: Row) => unknown
   /** The list first renders the rows near this index. Earlier rows are added when the user scrolls up. */
@@ -58,7 +58,7 @@ class LongList extends AsyncDirective {
     if (this.end >= this.rows.length) return this.options.onEnd?.()
     this.end += partSize
     this.setValue(this.renderRows())
-    // The new rows may contain fields in which the user has typed earlier.
+    // The new rows may contain a field with unsaved input from the user's last visit, so try to restore it.
     restoredState.fillNextField?.()
   }
 
@@ -91,8 +91,8 @@ class LongList extends AsyncDirective {
    * there. An element is undefined if there are no more rows to add.
    */
   private edges() {
-    // lit-html marks the start and the end of the list with comment nodes. If the list is the last child, the end may
-    // have none.
+    // lit-html marks the start and the end of the list with comment nodes. If the list is the last child, there may be
+    // no node at its end.
     const { startNode, endNode, parentNode } = this.childPart ?? {}
     const top = (startNode as Comment | null)?.nextElementSibling
     const last = endNode
@@ -142,9 +142,9 @@ class LongList extends AsyncDirective {
       this.end = startIndex + partSize
       return
     }
-    /** The index of the first row in the part that contains the start row. */
+    /** The index of the first row in the group of ten that contains the start row. */
     const partStart = startIndex - (startIndex % partSize)
-    // Also render the previous part, because the user may have seen its last cards above the start row.
+    // Also render the ten rows before, because the user may have seen the last of them above the start row.
     this.start = Math.max(0, partStart - partSize)
     this.end = partStart + partSize
   }

@@ -15,7 +15,7 @@ const hint = {
   ar: 'اكتب ثلاثة أحرف على الأقل من الاسم.',
   en: 'Type at least three letters of the name.',
 }
-/** The text before the number of results, which screen readers announce. */
+/** The text that screen readers announce before the number of results. */
 const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Results:' }
 
 const listId = 'listcomptegene_list'
@@ -31,7 +31,7 @@ interface NameSearch<Row> {
   card: (row: Row) => TemplateResult
 }
 
-/** Returns the parts of a screen that searches for people by name. */
+/** Creates the search field, the results and the status icon of a screen that searches for people by name. */
 export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
@@ -70,8 +70,8 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
   }
 
   /**
-   * Returns the people found. Otherwise, returns a hint if the name is too short, a loading indicator during the first
-   * search, or a message that nothing was found.
+   * Returns the people found, a message that nobody was found, a loading indicator during the first search, or a hint
+   * if the name is too short.
    */
   const resultList = () => {
     if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')

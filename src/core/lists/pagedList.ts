@@ -38,11 +38,14 @@ export interface PagedListOptions<Row> {
 export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
-  /** The `option` of the first page. It's stored with the rows, although no screen reads it from the cache. */
+  /**
+   * The value for the whole list that came with the first page. It's cached with the rows, although no screen reads it
+   * from the cache.
+   */
   let option = ''
   /** The number of rows received from the servers, including rows that have since been deleted. */
   let requestedCount = 0
-  /** The anchor of the first row. It tells the servers to leave out newer rows, which would shift the pages. */
+  /** Marks the position of the first row, so that the servers leave out newer rows, which would shift the pages. */
   let firstAnchor = '0'
   let state: 'idle' | 'loading' | 'complete' = 'loading'
   let startIndex = 0

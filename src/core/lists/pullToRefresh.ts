@@ -40,7 +40,7 @@ export const enablePullToRefresh = (): void => {
   /** Moves the spinner with the finger. The spinner starts to turn when the user has pulled far enough. */
   const followFinger = ({ touches }: TouchEvent) => {
     if (startY === undefined) return
-    // Only pulling at the top of the screen counts. The user may have scrolled down since the touch began.
+    // Pulling only counts while the page is scrolled to the top. The user may have scrolled down since the touch began.
     const isAtTop = window.scrollY <= 0
     distance = isAtTop ? (touches[0]?.clientY ?? startY) - startY : 0
     const isPulling = distance > maxTapMovement

@@ -1,4 +1,4 @@
-// A Vite plugin that converts the SVG drawings in drawings/ to pictures, in the format that each address names:
+// A Vite plugin that converts the SVG drawings in drawings/ to pictures. The file name contains the picture's format:
 // `drawings/img/plus/lab.png.svg` becomes `img/plus/lab.png`. `drawings/img/icon.svg` stays an SVG.
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
@@ -82,7 +82,7 @@ const createWebp = async (svg: string) => {
   return image.webp({ ...animationTiming(svg, frameMs.webp), lossless: true }).toBuffer()
 }
 
-/** Converts the drawing for this address to a picture in the format of the address, such as PNG. */
+/** Creates the picture for this address from its drawing. The file extension determines the format, such as PNG. */
 const createPicture = (address: string) => {
   const svg = readSvg(drawingFile(address))
   const format = extname(address)
@@ -104,7 +104,7 @@ const ownSymbol = (name: string) => {
   return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
 }
 
-/** Removes unnecessary white space, because every screen loads the icons with `index.html`. */
+/** Removes unnecessary white space, because the icons are part of `index.html`, which every screen loads. */
 const removeWhitespace = (svg: string) => svg.replace(/\s*\n\s*/g, '').replaceAll(' />', '/>')
 
 /**

@@ -48,7 +48,8 @@ export interface RequestOptions<Response = unknown> {
   unexpectedCodeAction?: 'leaveAccount'
   /**
    * Runs after the last failed attempt, in place of the usual fallback, `unexpectedCodeFallback` and
-   * `unexpectedStateFallback`. If an order may have been placed, `screenToCheck` opens instead.
+   * `unexpectedStateFallback`. If an order may have been placed, `screenToCheck` opens instead. The next screen
+   * tells the user if a change has failed, so the fallback needn't.
    */
   fallback?: Fallback
   /** Runs after the last attempt if it failed because of the response's code. */

@@ -75,7 +75,7 @@ export const persistentKeys = {
     userChangeToken: 'LS_CompteUser_TokenVariableUSER', // see `changeTokens.ts`
   },
 
-  /** The user's current account, and what the servers say about accounts at each sign-in. */
+  /** The user's current account, and the settings for accounts that the servers send at each sign-in. */
   account: {
     accountIcon: 'LS_CompteGeneral_iconavatar',
     accountLogo: 'LS_CompteGeneral_logoheder',
@@ -134,7 +134,7 @@ export const persistentKeys = {
     emailCodeWait: 'Temp_ActivationMail_Timesendemail', // seconds
   },
 
-  /** Which sections the account has (y, n), and what the user may do there. */
+  /** Which sections the account has ("y" or "n"), and what the user is allowed to do there. */
   homeConfiguration: {
     hasHostLaboratory: 'HOSTLAB_MENU', // one laboratory for the whole city
     hasStore: 'STORS_MENU',
@@ -201,7 +201,7 @@ export const sessionKeys = {
     cityAdvertisementKey: 'LS_CompteUser_ADSville',
   },
 
-  /** Values that stay when the user signs out. */
+  /** Values that are kept when the user signs out. */
   installation: {
     isInstallationChecked: 'LS_Chek_TestlNFO', // ON once the app has checked the installation since it was opened
     chosenCity: 'AutoLoding_city', // whose laboratories and shops are listed
@@ -263,12 +263,12 @@ export const storageKeyOfLogSection = (section: number) => `console_log${section
 export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' } as const
 
 /**
- * The states of the guest mode. When a guest wants an account, a new installation starts, which doesn't offer the guest
- * mode again.
+ * The states of the guest mode. When a guest wants an account, the installation starts again, but doesn't offer the
+ * guest mode this time.
  */
 export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 
-/** The value of `appChangeToken` when the installation has to be repeated. */
+/** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
 export const outdatedToken = 'isvide'
 
 export const noPlan = 'offabonnment'
@@ -283,11 +283,14 @@ const storedNames: Record<string, string> = Object.assign(
 
 /**
  * Returns the name under which a value is stored. Keys that aren't listed above, such as those that end with an id, are
- * stored under the same name.
+ * stored under their own name.
  */
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
-/** Returns the key that stores the owner of a value in `userStorage`. The owner is a user in an account. */
+/**
+ * Returns the key under which the owner of a value is stored. Each value in `userStorage` belongs to one user in one
+ * account.
+ */
 export const storageKeyOfValueOwner = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]

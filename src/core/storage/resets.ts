@@ -3,7 +3,7 @@ import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** The values of these keys after they are cleared. All other keys are set to ''. */
+/** The values that these keys are reset to. All other keys are reset to ''. */
 const defaultValues: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   phoneNumberState: 'OFF',
@@ -75,8 +75,8 @@ const clearTheme = (): void => clearPersistent('theme')
 // ---- The account ----
 
 /**
- * Clears what this window has stored about the account. Each browser window has its own session store, which isn't
- * cleared when another window clears the phone's data.
+ * Clears the account's data in this window's session store. Each browser window has its own session store, which other
+ * windows can't clear.
  */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
@@ -103,14 +103,14 @@ const clearAccountData = (): void => {
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Called when the user enters an account. Clears the stored data of any other account or user, and returns whether the
- * phone's data was cleared.
+ * Called when the user opens an account. Clears the stored data of any other account or user. Returns true if this
+ * included data in the persistent store.
  */
 export const clearPreviousAccountData = (): boolean => {
   const newOwner = currentUserAndAccount()
   const isPhoneDataOfOthers = belongsToOthers(persistent.dataOwner)
-  // The window's data can be older than the phone's, so check its owner, too. If the phone's data is cleared, also clear
-  // the window's, even if it has no owner.
+  // The session store can hold data of an even earlier account, so check its owner, too. If the persistent store is
+  // cleared, always clear the session store with it.
   const isWindowDataOfOthers = isPhoneDataOfOthers || belongsToOthers(session.dataOwner)
   if (isPhoneDataOfOthers) clearAccountOnPhone()
   if (isWindowDataOfOthers) clearAccountInWindow()

@@ -5,8 +5,8 @@ import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**
- * Returns the position of a catalogue among those that the user has opened, with the latest one at the end. Returns -1
- * for any other catalogue, so that it's removed first.
+ * Returns the position of a catalogue in the list of opened catalogues, which ends with the latest one. Other
+ * catalogues get -1, so they are the first to be deleted when the store is full.
  */
 const orderOfLastOpening = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')

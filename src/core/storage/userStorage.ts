@@ -5,7 +5,7 @@ import { persistent, session } from './stores'
 
 /**
  * Returns a string that identifies the signed-in user and their current account. It is stored with personal data, so
- * that nobody else sees the data.
+ * that the app can check whose data it is.
  */
 export const currentUserAndAccount = (): string => `${persistent.userId} ${persistent.accountAccess}`
 
@@ -23,8 +23,8 @@ export const isUserSignedIn = (): boolean =>
 const currentOwner = () => persistent.dataOwner || currentUserAndAccount()
 
 /**
- * Reads and writes values like `persistent`, for example `userStorage.sentOrder = id`. Each value can only be read by
- * the user who wrote it, in the same account. For everybody else, it is ''.
+ * Works like `persistent`, for example `userStorage.sentOrder = id`, but only the user who stored a value can read it,
+ * in the same account. For everybody else, the value is ''.
  */
 export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
   get: (_, key: UserStorageKey) => {
@@ -34,8 +34,8 @@ export const userStorage = new Proxy({} as Record<UserStorageKey, string>, {
     return isOwn ? persistent[key] : ''
   },
   set: (_, key: UserStorageKey, value: string) => {
-    // Clear the old value first, because it may belong to another user. If the store is full, the new value isn't
-    // written, and the current user would otherwise see the old one.
+    // Clear the old value first, because it may belong to another user. Otherwise, the current user would see it if the
+    // store is full and the new value can't be written.
     persistent[key] = ''
     persistent[storageKeyOfValueOwner(key)] = currentOwner()
     persistent[key] = value

@@ -26,8 +26,8 @@ const tooManyDigits = (maxDigits: number) => ({
 let activeField = { id: '', text: '' }
 
 /**
- * The rounded amounts that the user has typed, by the field's id. Only amounts that are invalid or have too many digits
- * are kept, so that the field can explain the error until the user visits it again without typing.
+ * The invalid or too long amounts that the user has typed, by the field's id. Kept to explain the error, because the
+ * screen only receives '' or a shortened amount.
  */
 const typedAmounts: Record<string, string> = {}
 
@@ -44,11 +44,11 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
 /** Returns the error of the last amount that the user typed into this field, or undefined if there is none. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
-  // The field cuts off excess digits, so `validate` only checks the rest.
+  // The field cuts off excess digits, so only validate the digits that remain.
   const shortenedAmount = typedAmount.slice(0, maxDigits)
   const error = validate?.(shortenedAmount)
   if (error !== undefined) return error
-  // If the rest is valid, explain why digits are missing.
+  // If the shortened amount is valid, explain why digits were removed.
   return shortenedAmount === typedAmount ? undefined : localized(tooManyDigits(maxDigits))
 }
 
@@ -93,14 +93,14 @@ export const amountField = ({
 }: AmountFieldOptions): TemplateResult => {
   const { id, disabled } = options
   const error = findError(id, validate, maxDigits)
-  // An amount that was too high can be valid now, because the limit may depend on another field.
+  // Forget the typed amount once it is valid, for example because the user has changed another field that limits it.
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
   /** Rounds the typed amount when the user leaves the field. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
-    // If the user hasn't typed anything this time, the earlier error no longer needs to be displayed.
+    // If the user has left the field without typing, stop showing the error of their previous input.
     if (!hasTyped) typedAmounts[id] = ''
     activeField = { id: '', text: '' }
     const wholeAmount = roundAndShorten(input.value, maxDigits)

@@ -30,13 +30,13 @@ type DatePart = (typeof dateParts)[number]
 
 interface BirthDateOptions {
   id?: string
-  /** The beginning of the lists' ids. They end with `_day`, `_month` and `_year`. */
+  /** The prefix of the `select` elements' ids, which end with `_day`, `_month` and `_year`. */
   selectIdPrefix: string
   /** The day, month and year that the user has selected. Each is '' until then. */
   selectedDate: Record<DatePart, string>
   /**
-   * The birth date in the user's profile. Each part is displayed as a placeholder until the user selects another one,
-   * because the list may not contain it, for example the year 1939.
+   * The birth date in the user's profile. Each list displays its part as a placeholder until the user selects an
+   * option, because the options may not contain it, for example the year 1939.
    */
   savedDate?: Record<DatePart, string>
   onChange: (part: DatePart, value: string) => void
@@ -51,8 +51,8 @@ const datePartOptions = {
 }
 
 /**
- * Returns the list from which the user selects the day, the month or the year. The saved date is only a placeholder,
- * because the list may not contain it.
+ * Returns the list from which the user selects the day, the month or the year. The saved date is displayed as a
+ * placeholder, because the list may not contain it.
  */
 const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
   const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
@@ -78,7 +78,7 @@ interface SexOptions {
   id: string
   value: string
   /**
-   * The sex in the user's profile, as a text. Displayed until the user selects an option. Undefined for new accounts.
+   * The label of the sex in the user's profile. Displayed until the user selects an option. Undefined for new accounts.
    */
   savedText?: string
   onChange: (value: string) => void
@@ -91,7 +91,7 @@ export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult
   const isNewAccount = savedText === undefined
   return select({
     ...options,
-    // Shows the saved sex until the user selects an option. It isn't the value, because the options may not contain it.
+    // Show the saved sex as a placeholder, because it may not be one of the options.
     placeholder: savedText ?? label,
     // For new accounts, the placeholder is the word "Sex", so only screen readers need the label.
     label: isNewAccount ? hiddenLabel(label) : label,

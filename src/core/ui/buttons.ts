@@ -64,8 +64,8 @@ new MutationObserver(markBusyControl).observe(body, {
 })
 
 /**
- * Ignores typing in the fields of a form while a button saves it, because the changes wouldn't be saved. The Tab key
- * still moves to the next field.
+ * Ignores typing in the fields of a form while the form is being saved, because these changes would be lost. The Tab
+ * key still moves to the next field.
  */
 const protectFieldsBeingSaved = (event: KeyboardEvent) => {
   const isInField = (event.target as Element).closest('.field, .checkbox, .toggle, .segments') !== null
@@ -75,8 +75,8 @@ const protectFieldsBeingSaved = (event: KeyboardEvent) => {
 }
 document.addEventListener('keydown', protectFieldsBeingSaved, true)
 
-// Coloured controls show white icons: `ajax`, or the name of the outcome with a "2" at the end. Other controls show
-// icons in the colour of their text: `ajax2`, or the name of the outcome alone.
+// Coloured buttons and switches show white icons: `ajax`, `on2`, `off2` and `erorr2`. Other buttons show icons in the
+// colour of their text: `ajax2`, `on`, `off` and `erorr`.
 const busyIcon = (isWhite: boolean): StateIconKind => (isWhite ? 'ajax' : 'ajax2')
 
 const outcomeIcon = (outcome: Outcome, isWhite: boolean): StateIconKind => {
@@ -164,7 +164,7 @@ interface SwitchWithStatusOptions {
   isOn: boolean
   /** Requests the change. */
   action: Action
-  /** Called after the outcome was displayed. If the change was made, redraws the switch in its new position. */
+  /** Called after the outcome has been displayed. If the change succeeded, this function has to redraw the switch. */
   onDone: (outcome: Outcome) => void
 }
 

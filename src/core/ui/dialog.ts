@@ -10,14 +10,14 @@ const findFocusedElement = (page = window.parent.document): Element | null => {
 }
 
 /**
- * Whether an element is on a screen that is still open. False for the body, because browsers report it as focused when
- * no element is.
+ * Whether an element is on a screen that is still open. False for the body, which browsers report as the focused
+ * element when nothing has the focus.
  */
 const isOnOpenScreen = (element: Element | null): element is HTMLElement =>
   Boolean(element?.isConnected && element.ownerDocument.defaultView && !element.matches('body'))
 
 const findHeadingOfScreen = () => {
-  // The shell displays screens in a frame.
+  // The shell displays screens in a frame. Screens outside the shell fill the window.
   const { body } = findContentFrame()?.contentDocument ?? window.parent.document
   // A screen that is still loading has no body yet.
   return body && findHeading(body)
@@ -39,7 +39,7 @@ const closeWithEscape = (event: KeyboardEvent, dialog: HTMLDialogElement) => {
   if (event.key !== 'Escape') return
   // Browsers close any dialog when the user presses Escape twice, even if it has to stay open.
   event.preventDefault()
-  // Escape is the back key in browsers, so it would close the screen, too.
+  // In browsers, Escape is also the app's back key, so it would close the screen, too.
   event.stopPropagation()
   dismissDialog(dialog)
 }

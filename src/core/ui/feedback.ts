@@ -20,11 +20,11 @@ export const progressBar = (value: number, max: number, label: string): Template
 
 // ---- Numbers in Arabic texts ----
 
-/** Matches a phone number in its usual format, without a time or a price after it. */
+/** Matches a phone number in its usual format, but not a time or price that follows it. */
 const phoneNumber = /(?:\+\d{3}\s?|0)[1-9](?:[\s.-]?\d\d){4}(?=\s)/
 
-// Matches any word in Latin letters or digits, such as a link, an amount or a code. Its digits can be in several
-// groups.
+// Matches any word in Latin letters or digits, such as a link, an amount or a code. Spaces may separate groups of
+// digits, as in "12 345".
 const wordCharacter = /[^\s()\p{Lo}]/u // anything but spaces, brackets and Arabic letters
 const dialPrefix = /\(\+?\d{1,5}\)\s?(?=\d)/ // "(+212) 5", "(0)6"
 const groupSpace = /(?<=[\d°])\s(?=[(\d])/ // "MA64 0117", "N° 12 345"
@@ -65,8 +65,8 @@ export const markNumbersAsLtr = (text: string): unknown[] => {
 const withNonBreakingSpaces = (text: string) => text.replace(/ ([:;!?»])/g, '\u00a0$1')
 
 /**
- * Converts a text to HTML. Its line breaks can also be written as `<br>`. In Arabic texts, phone numbers and dates keep
- * their order.
+ * Converts a text with line breaks or `<br>` to HTML. In Arabic texts, phone numbers and dates are still displayed from
+ * left to right.
  */
 export const lineBreaksToHtml = (text: string): unknown[] =>
   withNonBreakingSpaces(text)
@@ -100,7 +100,7 @@ export const notice = (
   // When a red notice appears, screen readers interrupt what they are reading (`role="alert"`).
   const isReadAtOnce = tone === 'red'
   const role = isReadAtOnce ? 'alert' : nothing
-  // Screen readers only read other notices after their current text.
+  // Screen readers finish what they are reading before they read other notices.
   const readAfterCurrentText = isReadAtOnce ? nothing : liveText()
   return html`
     <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${readAfterCurrentText}>
@@ -109,7 +109,7 @@ export const notice = (
     </div>`
 }
 
-/** Returns a picture and a text that explains why a screen is empty. `action` can be a button below the text. */
+/** Returns a picture with a message that explains why a screen is empty. `action` can be a button below the message. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',

@@ -44,8 +44,8 @@ export const findHeading = (page: Element): HTMLElement | null =>
   page.querySelector<HTMLElement>('h1:not([hidden]), [aria-level="1"]') ?? page.querySelector('h2')
 
 /**
- * Uses the heading of a screen as the title of the window. If the heading has the focus, screen readers read its new
- * part.
+ * Uses the heading of a screen as the title of the window. If the heading has the focus, announces the part of it that
+ * has changed.
  */
 const updateTitle = (heading: Element) => {
   const title = heading.textContent?.trim()
@@ -66,7 +66,7 @@ const startAtHeading = (heading: HTMLElement) => {
   const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
   if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
-  // Announcements had to wait for this, because moving the focus would interrupt them.
+  // Announcements had to wait until now, because moving the focus would have interrupted them.
   allowScreenReaderAnnouncements()
 }
 
@@ -84,8 +84,8 @@ const updateTitleAndInitialFocus = (page: HTMLElement) => {
 }
 
 /**
- * The longest time before changed texts are announced on a new screen. Normally, announcements begin when the heading
- * gets the focus, but some screens have no heading, or show it late.
+ * How long a new screen waits at most before it announces changes. Normally, announcements begin when the heading gets
+ * the focus, but some screens have no heading, or show it late.
  */
 const maxAnnouncementDelayMs = 2000
 
@@ -94,10 +94,11 @@ const runAfterNextPaint = (callback: () => void) => requestAnimationFrame(() => 
 
 /** Moves the focus to the heading of a screen that has just become visible, so that screen readers begin there. */
 export const focusHeading = (page: HTMLElement): void => {
-  // Stays true until a heading is visible, which may only be after a later render.
+  // Stays true until a heading is visible. Some screens only show their heading after a later render.
   shouldFocusHeading = true
   runAfterNextPaint(() => updateTitleAndInitialFocus(page))
-  // Announcements normally wait until the heading has the focus, but some screens have no heading.
+  // Announcements normally wait until the heading has the focus. Some screens have no heading, so allow announcements
+  // after a while in any case.
   setTimeout(allowScreenReaderAnnouncements, maxAnnouncementDelayMs)
 }
 
@@ -145,9 +146,10 @@ const placesAround = (focused: Element, page: Element) => {
   return places
 }
 
-/** Returns the next readable element after the place where an element was, such as the next row of a list. */
+/** Returns the first readable element that now follows this place in the page, such as the next row of a list. */
 const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) => {
-  // Start after the nearest element that is still in its place, or at the beginning if all of them are gone.
+  // Start after the element itself. If it was removed, start after the nearest sibling before it that is still in the
+  // page, or else at the beginning of the parent.
   const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
   let next = remaining ? remaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
@@ -162,8 +164,8 @@ const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) =
 }
 
 /**
- * Returns the next readable element after the place where an element was. If there is none, and the element was
- * removed, returns the readable element before it.
+ * Returns the readable element that now follows this place in the page. If there is none, and the element at this place
+ * was removed, returns the readable element before it.
  */
 const findNeighbour = (place: FormerPlace) => findNextReadable(place) ?? findReadableBeforeRemoved(place)
 

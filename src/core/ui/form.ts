@@ -28,6 +28,7 @@ const note = (id: string, hint: unknown, error?: unknown) =>
 // ---- Text fields ----
 
 export interface FieldOptions {
+  /** Has to be unique on the screen, because unsaved input is stored under this id. */
   id: string
   label: unknown
   /** The displayed text. Without `onInput`, this is only the initial text, and the field keeps what the user types. */
@@ -36,13 +37,14 @@ export interface FieldOptions {
   placeholder?: string
   inputmode?: 'text' | 'numeric' | 'decimal' | 'tel' | 'email' | 'url' | 'search' | 'none'
   /**
-   * The maximum length of the text. Requests are sent as URLs of at most 8 kB, so all fields of a form together can
-   * have about 800 Arabic letters. A full field shows "100 / 100", for example, so that users notice if the end of a
-   * pasted text is missing. Ignored for numbers, so that users can paste them with spaces and brackets.
+   * The maximum length of the text. Keep it short: a whole form is sent as a URL of at most 8 kB, which has room for
+   * about 800 Arabic letters. Ignored for numbers, so that users can paste them with spaces and brackets.
    */
   maxlength?: number
   autocomplete?: string
+  /** Displayed below the field. Can also be a warning that doesn't keep the user from saving. */
   hint?: unknown
+  /** Replaces the hint, and marks the field as invalid. */
   error?: unknown
   onInput?: (value: string, input: HTMLInputElement) => void
   multiline?: boolean
@@ -55,7 +57,7 @@ export interface FieldOptions {
 
 /** Returns the position of the caret after the screen has corrected a text. */
 const movedCaret = (caret: number, previousText: string, text: string) => {
-  // Digits that became Latin don't count as a change.
+  // Converting Arabic digits to Latin ones doesn't count as a change.
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
   // If only the text after the caret has changed, the caret stays: "12|3a" becomes "12|3".
   const isSameBeforeCaret = toLatinDigits(text).startsWith(textBeforeCaret)
@@ -89,21 +91,22 @@ const valueKeepingCaret = directive(
 )
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Set before `onInput`, because that
- * usually redraws the screen. Changing this field's text then would make the keyboard repeat the earlier letters.
+ * The field in which the keyboard is composing a word from several key presses. Set before `onInput` redraws the
+ * screen, because changing this field's text would make the keyboard repeat the earlier letters.
  */
 let composingInput: HTMLInputElement | undefined
 
 /**
- * Whether the keyboard is composing a word in this field. Changing the text now would repeat the letters of the word.
+ * Whether the keyboard is composing a word in this field. Changing the text during this time would repeat the letters
+ * of the word.
  */
 const isComposingIn = (fieldId: string) => composingInput?.isConnected && composingInput.id === fieldId
 
 /** Returns the text that lit-html sets in a field, or `noChange` while the keyboard is composing a word there. */
 const textToRender = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
-  // This is only the initial text. On later renders, lit-html doesn't set the same text again, so the field keeps what
-  // the user has typed.
+  // Uncontrolled fields only get an initial text. On later renders, lit-html doesn't set the same text again, so the
+  // field keeps what the user has typed.
   if (!isControlled) return value ?? ''
   return isComposingIn(id) ? noChange : valueKeepingCaret(value)
 }
@@ -114,8 +117,8 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 /** Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`. */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
-  // While the keyboard is composing a word, `composingInput` keeps the screen from changing the text. The
-  // `compositionend` event has no `isComposing`, so the screen can then correct the text.
+  // `composingInput` keeps the screen from changing the text while the keyboard is composing a word. The
+  // `compositionend` event has no `isComposing`, so it ends this state.
   composingInput = (event as InputEvent).isComposing ? input : undefined
   // Numbers can be typed with Arabic digits, but are passed on with Latin ones.
   options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
@@ -125,7 +128,8 @@ const inputListener = (options: FieldOptions) => (event: Event) => {
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
-  // Also called on `compositionend`, because the screen can't correct a word while the keyboard is composing it.
+  // Also called on `compositionend`, because the screen can only correct the typed text once the keyboard has finished
+  // the word.
   const onInput = inputListener(options)
   return html`<textarea id=${id} rows="4" dir=${dir} .value=${textToRender(options)} placeholder=${placeholder}
         maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
@@ -138,7 +142,8 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   const invalid = options.error ? 'true' : nothing
-  // Also called on `compositionend`, because the screen can't correct a word while the keyboard is composing it.
+  // Also called on `compositionend`, because the screen can only correct the typed text once the keyboard has finished
+  // the word.
   const onInput = inputListener(options)
   return html`<input id=${id} type=${type} dir=${dir} .value=${textToRender(options)}
         placeholder=${placeholder} inputmode=${inputmode}
@@ -178,18 +183,18 @@ export const field = (options: FieldOptions): TemplateResult => {
 
 /** True while the browser handles a key that only moves through the options, such as an arrow key. */
 let isBrowsingOptions = false
-/** The `change` event that waits until the user has decided on an option. */
+/** The `change` event that is held back until the user has decided on an option. */
 let postponedChange: Event | undefined
 
 /** Stops a `change` event, and keeps it for `applyPostponedChange`. */
 const postponeChange = (event: Event) => {
   postponedChange = event
-  // Elements around the control mustn't react yet, either.
+  // Also keep the elements around the control from reacting to the event for now.
   event.stopPropagation()
 }
 
 /**
- * Sends the postponed `change` event again, which then calls `onChange`. Called when the user has decided on an option.
+ * Dispatches the postponed `change` event again once the user has decided on an option, so that `onChange` is called.
  */
 const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
@@ -212,7 +217,9 @@ const isDecidingKey = ({ key, target }: KeyboardEvent) => {
   return key === 'Enter' || key === 'Tab' || selectsRadioButton
 }
 
-/** Postpones the `change` event that the current key press is about to cause. */
+/**
+ * Postpones the `change` event that this key press may cause, until the user confirms the option or leaves the control.
+ */
 const postponeChangeByThisKey = () => {
   isBrowsingOptions = true
   // Browsers send the `change` event before they run this timer. Later changes, such as a tap on an option, take effect
@@ -229,7 +236,7 @@ const handleOptionKey = (event: KeyboardEvent) => {
     isBrowsingOptions = false
     applyPostponedChange()
   } else {
-    // Most keys only move to another option, so the screen doesn't react yet.
+    // Other keys, such as arrow keys, only move to another option, so don't apply the change yet.
     postponeChangeByThisKey()
   }
 }
@@ -266,8 +273,8 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
 /** Returns a list from which the user selects one option. */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
-  // A tap calls `onChange` at once. Arrow keys and letters only move through the options until the user presses Enter
-  // or leaves the list.
+  // A tap calls `onChange` at once. With a keyboard, `onChange` is only called when the user presses Enter or leaves
+  // the list.
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
   const placeholderOption =
@@ -304,8 +311,8 @@ interface SegmentedControlOptions<Value extends string> {
 }
 
 /**
- * Returns two to four short options side by side, of which the user selects one. Arrow keys only move through the
- * options until the user presses Enter or leaves the control.
+ * Returns two to four short options side by side, of which the user selects one. Arrow keys move the selection, but
+ * `onChange` is only called when the user confirms it, for example with Enter, or leaves the control.
  */
 export const segmentedControl = <Value extends string>({
   id,
@@ -336,7 +343,7 @@ export const scrollToExpandedElement = (element?: Element | null): void => {
   if (!element) return
   reserveScrollSpaceForFooter(element)
   element.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-  // Scrolling can move one of its buttons under the user's finger.
+  // Scrolling can move a button under the user's finger, so block the buttons of this element for a moment.
   element.querySelectorAll('button').forEach(blockTapsBriefly)
 }
 
@@ -402,7 +409,10 @@ interface CodeInputOptions {
   onComplete?: (code: string) => void
   /** Shows dots instead of the digits. */
   secret?: boolean
-  /** Displayed below the code. Also clears a complete code, so that the user can type it again. */
+  /**
+   * Displayed below the code. While there is an error, each render clears a complete code, so that the user can type it
+   * again.
+   */
   error?: unknown
   /** Only read by screen readers. */
   label?: string
@@ -442,8 +452,8 @@ export const codeInput = ({
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
     const isComplete = code.length === length
-    // Don't change the text while the keyboard is composing, or it would repeat the earlier digits. A complete code can
-    // be changed, because no more digits follow.
+    // Don't change the text while the keyboard is composing, because it would then insert the earlier digits again. A
+    // complete code can be changed, because no more digits follow.
     const isComposing = (event as InputEvent).isComposing
     if (isComplete || !isComposing) input.value = code
     fillBoxes(input, secret)

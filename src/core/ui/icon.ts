@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit-html'
 import type { IconName } from './icons'
 
-/** The address of a picture. It contains a folder, so that it can't be confused with an icon's name. */
+/** The address of a picture. It always contains a "/", unlike the name of an icon. */
 export type ImageUrl = `${string}/${string}`
 export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'red' | 'green' | 'grey'
 

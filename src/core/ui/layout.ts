@@ -62,7 +62,7 @@ export const iconButton = (
 const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
   const onResize = () => {
-    // The style sheet moves a footer that is too tall for the screen to the end of the page.
+    // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
     footer.style.setProperty('--height', `${footer.clientHeight}px`)
     const hasFocus = footer.matches(':focus-within')
     // If the focus is in the footer, keep the footer in view.
@@ -158,13 +158,13 @@ const rowTexts = (title: unknown, text: unknown) => {
 }
 
 /**
- * Returns a row of a card or list: a title, and optionally a picture before it, a text below it, and for example a
- * price at the end.
+ * Returns a row of a card or list: a title, with an optional picture before it, text below it, and content at the end,
+ * such as a price.
  */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
   const texts = rowTexts(title, text)
-  // With `onTap`, the texts are a button, which the style sheet stretches over the whole row.
+  // With `onTap`, the texts are inside a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
     : html`<div class="row_words">${texts}</div>`
@@ -199,11 +199,11 @@ interface ProductTileOptions {
   name: string
   /** A short text above the name. */
   note?: unknown
-  /** Usually a `priceWithDiscount(…)`. */
+  /** Usually the result of `priceWithDiscount`. */
   price?: unknown
 }
 
-/** Returns the photo, name and price of a product, for its button in a `productGrid`. */
+/** Renders the photo, name and price of a product, as the content of its button in a `productGrid`. */
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
@@ -225,8 +225,8 @@ const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
 const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
 
 /**
- * Returns the initials of a name: "Cabinet du Parc" becomes "CP". Leaves out words in lower case, such as "du", if two
- * other words are left. Arabic names get a single letter.
+ * Returns the initials of a name: "Cabinet du Parc" becomes "CP". Skips words in lower case, such as "du", if at least
+ * two other words remain. Arabic names get a single letter.
  */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))

@@ -43,7 +43,7 @@ export const consentCheckboxes = (onChange: () => void): TemplateResult => {
       label: html`${Lang_txt_G[txtG.acceptDocument]}${link}`,
       checked: accepted[id],
       onChange: checked => {
-        // Once both are checked, `hasAcceptedTerms` returns true.
+        // Once both checkboxes are ticked, `hasAcceptedTerms` returns true.
         accepted[id] = checked
         onChange()
       },

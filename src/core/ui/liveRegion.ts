@@ -1,6 +1,6 @@
 // Makes screen readers read what changes on the screen. They only notice changes in a live region that already exists,
-// so `index.html` contains the element `spoken`. Screens in a frame use the element of the main window, which stays
-// when they close.
+// so `index.html` contains the element `spoken`. Screens in a frame use the `spoken` element of the main window,
+// because it remains when they close.
 import { type AttributePart, type ChildPart, Directive, directive, type ElementPart } from 'lit-html/directive.js'
 
 /** The text that screen readers have read in the last second. */
@@ -8,8 +8,8 @@ let lastReadText = ''
 let forgetTimer: ReturnType<typeof setTimeout> | undefined
 
 /**
- * Remembers a text for a second, so that screen readers don't read it twice. Call this when the focus moves to a text,
- * because screen readers then read it.
+ * Remembers text for a second, so that it isn't announced again. Call this when the focus moves to an element, because
+ * screen readers then read its text.
  */
 export const rememberTextReadAloud = (text: string): void => {
   lastReadText = text
@@ -65,7 +65,8 @@ const announceNow = (text: string, options: AnnounceOptions) => {
 
 /**
  * Calls a function as soon as the current synchronous code has finished. That code may still redraw the screen and move
- * the focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes now.
+ * the focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes right
+ * afterwards.
  */
 const runAfterCurrentCode = queueMicrotask
 
@@ -82,8 +83,8 @@ export const announce = (text: string, options: AnnounceOptions = {}): void => {
 let isDrawingNewScreen = false
 
 /**
- * Draws a new screen without announcing its content, because users read it themselves. Only texts that are passed to
- * `liveText` are still announced.
+ * Draws a new screen without making screen readers announce its content, because users read it at their own pace. Only
+ * texts that are passed to `liveText` are still announced.
  */
 export const drawWithoutAnnouncing = (draw: () => void): void => {
   isDrawingNewScreen = true
@@ -103,21 +104,21 @@ const headingRead = new Promise<void>(resolve => {
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
 /**
- * Whether screen readers will read an error later, when its field gets the focus. That is so if the focused field has
- * an error itself, because the user corrects that field first.
+ * Whether screen readers will read an error later, when its field gets the focus. True if the focused field has an
+ * error, too, because the user corrects that field first.
  */
 const isReadLater = (note: Element, focusedField: Element) =>
   focusedField.ariaInvalid === 'true' && note.matches('.field_error')
 
-/** Whether a new text has to be announced, because screen readers won't read it together with a field. */
+/** Whether new text has to be announced, because screen readers won't read it together with a field. */
 const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
   const focusedField = document.activeElement
   const hasFocusMoved = focusedField !== focusedBefore
-  // Screen readers only read the text below a field when the field gets the focus.
+  // If the focus hasn't moved, screen readers don't read the new text by themselves, so announce it.
   if (!focusedField || !hasFocusMoved) return true
   const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
   if (isReadWithField) return false
-  // An error can wait if the focus has moved to another field with an error, which the user corrects first.
+  // Don't announce an error yet if the user has to correct the focused field first.
   return !isReadLater(note, focusedField)
 }
 
@@ -135,8 +136,8 @@ class LiveText extends Directive {
   /** Called by lit-html at each render. Announces the text if it is new. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    // When a new screen opens, only announce texts that were passed to `liveText`. Users read the other texts
-    // themselves.
+    // When a new screen opens, only announce texts that were passed to `liveText`. Users come across the other texts as
+    // they read the screen.
     const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
@@ -163,8 +164,8 @@ class LiveText extends Directive {
    */
   private updateText(newText: string, element: Element) {
     const hasChanged = newText !== this.currentText
-    // Don't announce the hint of a new field: screen readers read it with the field. Announced now, it would seem to
-    // describe what the user has just tapped.
+    // Don't announce the hint of a new field, because screen readers read it with the field. If it were announced now,
+    // it would seem to describe what the user has just tapped.
     const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
     this.currentText = newText
     return hasChanged && !isHintOfNewField
@@ -173,6 +174,6 @@ class LiveText extends Directive {
 
 /**
  * Announces a text when it appears or changes. `${liveText('Done')}` can be the content or an attribute of an element.
- * `<p ${liveText()}>` announces the whole content of the element, but not when a new screen opens with it.
+ * `<p ${liveText()}>` announces the whole content of the element, but not what a new screen shows from the start.
  */
 export const liveText = directive(LiveText)

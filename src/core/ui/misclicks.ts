@@ -42,7 +42,7 @@ const isInside = ({ centre, width, height }: MeasuredControl, { x, y }: Point) =
   Math.abs(centre.x - x) < width / 2 && Math.abs(centre.y - y) < height / 2
 
 /**
- * Returns how far a new screen is still shifted sideways while it slides in, in pixels. Subtract this from the position
+ * Returns how many pixels a new screen still has to move sideways while it slides in. Subtract this from the position
  * of a control to get its position after the animation.
  */
 const currentSlideOffset = () => {
@@ -78,10 +78,10 @@ const measureControls = (): MeasuredControl[] => {
     .filter(isOnScreen)
 }
 
-/** Measures the controls, to compare them with those after the next change on the screen. */
+/** Stores the positions of the controls, so that the next change on the screen shows which of them have moved. */
 const updateMeasuredControls = () => {
   measuredControls = measureControls()
-  // The new positions include what the user has scrolled so far.
+  // The new measurements already take the scrolling into account.
   hasScrolled = false
 }
 
@@ -155,21 +155,21 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 
   // The user may have wanted to tap the control that was there before.
   const hasReplacedAnother = previousControlsThere.length > 0
-  // Dialogs can open unexpectedly.
+  // Dialogs can open just when the user wants to tap something else, so block their new controls.
   const isInDialog = control.element.closest('dialog') !== null
   return isUnderFinger || hasReplacedAnother || isInDialog
 }
 
 /**
- * Blocks controls for a moment if they have appeared or moved to where the user may be about to tap. Called after each
- * change on the screen.
+ * Briefly blocks controls that have just appeared or moved to a place where the user may be about to tap. Called after
+ * each change on the screen.
  */
 const blockMovedControls = () => {
   // Keep these two values, because `updateMeasuredControls` replaces them.
   const previousControls = measuredControls
   const hasScrolledSinceMeasuring = hasScrolled
   updateMeasuredControls()
-  // While users scroll, they see the controls move, so none are blocked.
+  // Users expect controls to move when they scroll, so block none of them.
   if (hasScrolledSinceMeasuring) return
   const lastTap = readLastTap()
   for (const control of measuredControls) {
@@ -198,15 +198,15 @@ const isBlockedTap = (event: MouseEvent) => {
 }
 
 /**
- * Whether the user has pressed a key such as Enter on a control that already had the focus when it was blocked. If they
- * have moved the focus there since, the key press can't be a mistake.
+ * Whether the user has pressed a key such as Enter on a control that already had the focus when it was blocked. If the
+ * user only moved the focus there afterwards, they press the key on purpose.
  */
 const isBlockedKeyPress = (focused: Element) =>
   findBlockedControls([tapAndKeyBlockId]).some(control => control.contains(focused))
 
 /**
- * Whether a click event comes from a key such as Enter, pressed on the focused control. Its click count is 0, and it
- * has no position.
+ * Whether a click event comes from a key such as Enter, pressed on the focused control. Such events have a click count
+ * of 0, and no position.
  */
 const isFromKeyboard = ({ detail: clickCount }: MouseEvent) => clickCount === 0
 
@@ -226,7 +226,7 @@ const onClick = (event: MouseEvent) => {
     event.preventDefault()
     event.stopImmediatePropagation()
   } else {
-    // If another control appears at this position next, it has to be blocked.
+    // Remember this position: if another control suddenly appears here, it has to ignore taps for a moment.
     saveLastTap(clickedPoint(event))
   }
 }
@@ -238,7 +238,7 @@ const observeScrolling = () => {
     // Keeps the controls from being blocked, because users see them move while they scroll.
     hasScrolled = true
     clearTimeout(scrollEndTimer)
-    // WebViews before 114 have no `scrollend` event, so a timer also notices the end.
+    // WebViews before 114 have no `scrollend` event, so also use a timer to detect the end of scrolling.
     scrollEndTimer = setTimeout(updateMeasuredControls, 100)
   }
   window.addEventListener('scroll', onScroll, { capture: true, passive: true })
@@ -249,19 +249,19 @@ const observeScrolling = () => {
 const listPartRendered = 'contentvisibilityautostatechange'
 
 /**
- * Makes buttons and links ignore taps for a moment if they appear or move to where the user may be about to tap. Called
- * once, when a screen starts.
+ * Makes buttons and links ignore taps for a moment if they suddenly appear in a place where the user may be about to
+ * tap. Called once, when a screen starts.
  */
 export const ignoreTapsAfterLayoutShift = (): void => {
   window.addEventListener('click', onClick, true)
   // When the user types, their finger is no longer where they last tapped.
   window.addEventListener('keydown', forgetLastTap)
 
-  // When users scroll, turn the phone or open the keyboard, only measure the controls again, because users expect them
-  // to move.
+  // Users expect controls to move when they scroll, turn the phone or open the keyboard. In these cases, only measure
+  // the controls again, and don't block any.
   observeScrolling()
   window.addEventListener('resize', updateMeasuredControls, true)
-  // Other changes can move controls unexpectedly, so the moved controls are blocked.
+  // Other changes can move controls unexpectedly, so moved controls ignore taps for a moment.
   window.addEventListener(listPartRendered, blockMovedControls, true)
   new MutationObserver(blockMovedControls).observe(document.body, {
     subtree: true,

@@ -1,12 +1,11 @@
-// Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it in full
+// Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it at full
 // size.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
 /**
- * The module that displays photos in full size. Loaded with the first gallery, so that a tapped photo opens at once.
- * Screens that only list items don't need it.
+ * The module that displays photos at full size. Loaded when the first gallery appears, because many screens have none.
  */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
 
@@ -51,7 +50,10 @@ const updateVideo = (video: Element, isCurrent: boolean, wasCurrent: boolean) =>
   if (wasCurrent && !isCurrent) stopVideo(video)
 }
 
-/** Marks the thumbnail of the current slide while the user swipes, and updates the videos of the slides. */
+/**
+ * While the user swipes, marks the thumbnail of the current slide, shows its video, and stops the video of the slide
+ * that the user has left.
+ */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -109,7 +111,7 @@ const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => htm
 
 /**
  * Returns a slide for content other than a photo, such as a video. If the item has no photos, the user sees this slide
- * at once, so `data-first` keeps advertisements from opening over it.
+ * first, and `data-first` keeps advertisements from covering it.
  */
 const extraSlide = ({ content }: ExtraSlide, isAfterPhotos: boolean) =>
   html`<div class="photos_slide" ?data-first=${!isAfterPhotos}>${content}</div>`

@@ -5,14 +5,14 @@ import { spinner } from './stateIcons'
 import { uiText } from './uiTexts'
 
 /**
- * Returns the address of a photo in full size. The upload server also stores a smaller copy of each photo, whose name
+ * Returns the address of a photo at full size. The upload server also stores a smaller copy of each photo, whose name
  * contains "_RESIZE".
  */
 const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 
 const doubleTapMs = 300
 
-/** Opens a photo in full size over the current screen. Tapping the photo zooms in, and tapping it again zooms out. */
+/** Opens a photo at full size over the current screen. A tap zooms in, and another tap zooms out. */
 export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
@@ -36,9 +36,9 @@ export const openPhotoViewer = (address: string, name: string): void => {
   }
 
   const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
-  /** Shows the smaller copy if the photo can't be loaded in full size. */
+  /** Shows the smaller copy if the photo can't be loaded at full size. */
   const showSmallerCopy = {
-    // Only once, because the smaller copy can fail to load, too.
+    // Only once. Otherwise, a smaller copy that can't be loaded either would be requested again and again.
     once: true,
     handleEvent: ({ target }: Event) => {
       removeSpinner()

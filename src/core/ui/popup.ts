@@ -1,4 +1,4 @@
-// Opens popups with a message. Some cover the whole screen, and alerts are small dialogs.
+// Opens popups with a message, which cover the whole screen, and alerts, which are small dialogs.
 import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
@@ -58,7 +58,7 @@ const popups = {
 
 /** Creates a popup whose message is still empty, without opening it. Returns undefined for an unknown kind. */
 const createPopup = (kind: string): HTMLDialogElement | undefined => {
-  // The kinds have the names from the platform's documentation, such as `tmp1` for a warning.
+  // `kind` is a name from the platform's documentation, such as `tmp1` for a warning.
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()
   render(popups[kind as keyof typeof popups](), fragment)
@@ -79,14 +79,14 @@ interface MessageOptions {
  * The ids of the popups that show a message. The id determines what is above the text:
  * - `tmp1`: the title "Warning".
  * - `tmp3`, or `tmp3_parent` if the shell's header opens the popup: the title "Change in settings".
- * - `tmp4`: the picture that empty screens usually show, too.
+ * - `tmp4`: the default picture of empty screens.
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 
 /** Keeps the popup open when the user presses the back key. */
 const keepOpen = (event: Event) => event.preventDefault()
 
-/** Opens a popup with a text. `popupId` determines which title or picture is above the text. */
+/** Opens a popup that shows `text`. `popupId` determines the title or picture above the text. */
 export const showMessage = (
   popupId: MessagePopupId,
   text: string,

@@ -16,8 +16,8 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 export const noStateIcon = 'vide'
 
 /**
- * The names of the state icons. Each icon has a white version, listed in `whiteKinds`, and a version in the colour of
- * the text around it. The name of one of them ends in "2".
+ * The names of the state icons. Each icon has two versions, such as `on` and `on2`: one is white (see `whiteKinds`),
+ * and the other has the colour of the text around it.
  */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
@@ -32,7 +32,7 @@ export const iconForRequestState = (state: StateIconKind): TemplateResult | type
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
-/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows a text instead. */
+/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows text instead. */
 export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 

@@ -8,7 +8,7 @@ export interface StoreButton {
   /** The id of the element around the button. */
   wrapperId?: string
   icon: IconName
-  /** Only read by screen readers. The button shows its icon. */
+  /** Only read by screen readers, because the button shows an icon instead. */
   label: string
   active?: boolean
   hidden?: boolean

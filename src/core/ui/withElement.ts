@@ -8,7 +8,7 @@ type ElementCallback = (element: Element) => void
  * a new element is inserted into the page, and again whenever a different function is passed.
  */
 export const withElement = directive(
-  // Smaller than lit-html's `ref`, which also reports removed elements.
+  // Used instead of lit-html's `ref`, which is larger because it also reports removed elements.
   class extends Directive {
     private lastCallback?: ElementCallback
 

@@ -36,10 +36,7 @@ const accountRow: Codec<AccountRow> = {
 
 // ---- The settings for accounts, which each sign-in returns ----
 
-/**
- * `state` is "y" if users create accounts with a form. Each other value is "2" if the form contains the field of that
- * name.
- */
+/** `state` is "y" if users fill in a form to create accounts. The other fields are "2" if the form asks for them. */
 export const accountFormConfigCodec = separatedTexts(
   '<_>',
   'state',
@@ -109,7 +106,10 @@ export const CompteUser_Login = signsIn(
   // `loggedOut` is "ON" if the user has just left an account, so that the servers don't open this account again.
   { device: text, user: text, language: text, loggedOut: text, guestMode: text },
   {
-    /** The same each time, because the app repeats this request, and may use an earlier response. */
+    /**
+     * The same at each sign-in. The app signs the user in again to refresh the list of accounts, but may ignore the
+     * response and keep the earlier token.
+     */
     token: text,
     defaultLink: accountAccess,
     accountToken: text,
@@ -173,7 +173,8 @@ export const CompteUser_NewCOPMTEGENERAL = writesOnce(
   'CompteUser_NewCOPMTEGENERAL',
   // For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
   { device: text, user: text, language: text, description: accountDescription, patient: textOrVide },
-  // `token` is the change token of both the account and the user's access to it.
+  // `token` is both the `accountToken` and the `linkToken` of the new account. They tell the app when the account, or
+  // the user's access to it, has changed.
   { account: separatedTexts('<_>', 'id', 'ActiveCompte', 'token') },
 )
 

@@ -31,7 +31,7 @@ export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoT
 
 /**
  * The fields of an ad's card. `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job
- * ad's card ("1" to "7"). The title of a job ad is the type of ad, in the author's language.
+ * ad's card ("1" to "7"). The title of a job ad says what kind of job ad it is, in the author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
@@ -40,7 +40,10 @@ export interface OwnAdRow extends Record<keyof typeof card, string> {
   description?: string
 }
 
-/** An ad in the list of all ads. To request further pages, the app sends the `time` of the first row as the anchor. */
+/**
+ * An ad in the list of all ads. Requests for further pages contain the `time` of the first row, so that new ads don't
+ * shift the pages.
+ */
 export interface AdRow extends OwnAdRow {
   date: string
   time: string
@@ -63,7 +66,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
  */
 export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
-/** The city of the user's own ad. The form for changing the ad needs both its key and its label. */
+/** The city of the user's own ad. The form for editing the ad needs the city's key and label. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
@@ -74,7 +77,7 @@ const ownCity: Codec<{ key: string; label: string }> = {
 
 /**
  * The first fields of every ad. Don't add any fields here: the servers identify fields by their position, and this
- * would shift the fields that `ownAd` adds.
+ * would shift the fields that `ownAd` adds. Add new fields at the end of `ad` and `ownAd` instead.
  */
 const adFields = {
   id: text,
@@ -119,7 +122,7 @@ export type AdInput = Decoded<typeof adText>
 /** The values that the first screen for a new job ad passes to the second screen, which shows a preview. */
 export const firstStepCodec = separatedTexts('<@>', 'title', 'style', 'city')
 
-/** A value that only some screens send. */
+/** For values that only some screens send. */
 const optionalValue: Codec<string | undefined> = { read: value => value, write: value => text.write(value ?? '') }
 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
@@ -129,8 +132,8 @@ export const adReasons = ['1', '2', '3', '4']
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
-  // The requests keep the servers' names, in which `myarticle` stands for the account's own ads. `RD3` marks requests
-  // that are sent with the user's session.
+  // These are the servers' names for the requests. `myarticle` stands for the account's own ads, and `RD3` marks
+  // requests that are sent with the user's session.
   return {
     ...defineItemRequests(name),
     /**
@@ -140,8 +143,8 @@ const adVerbs = (kind: AdKind) => {
     list: reads(
       'RD3',
       `${name}_list`,
-      // `autoDell` and `autoTimeDell` (below) are settings from `adsConfigCodec`: how long ads are kept. The app sends
-      // them back unchanged.
+      // The servers' settings for how long ads are kept are sent back unchanged: as `autoDell` here, and as
+      // `autoTimeDell` in the requests below.
       { offset: text, anchor: text, autoDell: optionalValue },
       { rows: pageOfLongList(adRowByKind[kind]), option: rawText },
     ),
@@ -154,7 +157,7 @@ const adVerbs = (kind: AdKind) => {
     }),
     /** Creates an ad. The response contains its id. */
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
-    /** Fetches the account's own ads that have this state. */
+    /** Fetches the account's own ads in the given state, for example the drafts. */
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
     /**
      * Fetches one of the account's own ads. With the setting `renewable`, the response says whether the user can extend

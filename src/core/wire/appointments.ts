@@ -14,7 +14,7 @@ import {
 } from './codec'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/** A string in a list that is separated by "@". Any "@" in the string is replaced. */
+/** A string in an "@"-separated list. Any "@" in the string itself is replaced. */
 const itemText: Codec<string> = { read: optionalText.read, write: value => text.write(value).replaceAll('@', '’') }
 
 /** Like `list`, but an empty list is written as ''. */
@@ -35,7 +35,7 @@ export const appointmentAccountCodes = {
   notLinked: '1182',
 } as const
 
-/** Fetches the account of the appointment service that is linked to the practice. */
+/** Fetches the practice's linked account at the appointment service. */
 export const RENDEZVOUS = reads(
   'RDcom',
   'RENDEZVOUS',

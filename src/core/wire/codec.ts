@@ -36,7 +36,7 @@ const toText = (value: unknown) => String(value ?? '')
 /** A plain string. Separators in it are escaped, so that they don't split it into fields. */
 export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
 
-/** A string that may contain fields. It is written unchanged. */
+/** A string that may consist of several fields, so the separators in it aren't escaped. */
 export const rawText: Codec<string> = { read: text => text, write: value => value }
 
 /** A percent-encoded string. */
@@ -57,7 +57,7 @@ export const textOrVide: Codec<string> = {
   write: value => text.write(value) || 'vide',
 }
 
-/** A string that is written as '' if it is empty. "vide" is also read as '', because some servers send it. */
+/** A string that may be empty. Some servers send "vide" for an empty string, so "vide" is read as ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
 /** Reads each field with its codec. This is a plain loop for speed, because the app reads hundreds of rows at once. */
@@ -73,7 +73,7 @@ const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
 
 /**
  * Returns a codec that writes an object as a string, with a separator between the values. `fields` contains the codec
- * of each field, in the order of the string.
+ * of each field, in the order in which the values appear in the string.
  */
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
   const codecs = Object.entries(fields)

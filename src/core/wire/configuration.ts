@@ -37,7 +37,7 @@ export const storeConfigCodec = separatedTexts(
 /** Whether loyalty points are on: in general (`Afiche`), in the store, and for laboratories. */
 export const loyaltyConfigCodec = separatedTexts('<_>', 'Afiche', 'STORS', 'HOSTLAB')
 
-/** Which fields a user's profile has: "0" hidden, "1" optional, "2" required. */
+/** Whether each field of a user's profile is hidden ("0"), optional ("1") or required ("2"). */
 export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex')
 
 /** The contact details of a practice, which its patients can see. */

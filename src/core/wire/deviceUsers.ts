@@ -1,4 +1,4 @@
-// The requests for the users of a phone: to list them, check their PIN, and register them.
+// The requests that list the users of a phone, check their PINs, and register new users.
 import { type Decoded, list, optionalText, separatedFields, separatedTexts, text, textOrVide, yesNo } from './codec'
 import { reads, writesOnce } from './verb'
 
@@ -59,8 +59,8 @@ export const pinCodes = {
 export const CompteUser_VerificationPIN = reads(
   'RD',
   'CompteUser_VerificationPIN',
-  // To find a hidden user, the app tries the entered PIN for all hidden users of the phone. The servers must not lock
-  // those who have a different PIN.
+  // To find hidden users by their PIN, the app tries the entered PIN for each of them. The servers must not lock the
+  // users who have a different PIN.
   { ...phoneWithPosition, user: text, pin: text },
   // If the PIN is locked, `wait` is the number of hours until it is unlocked.
   { wait: text },

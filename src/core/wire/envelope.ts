@@ -10,16 +10,16 @@ const bytesOf = (text: string) => new TextEncoder().encode(text)
 const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
 
-/** The lengths of the key and the vector for AES-256, in bytes. */
+/** The lengths of the key and the initialization vector for AES-256, in bytes. */
 const keyLength = 32
 const vectorLength = 16
 
-/** Derives the key and the initialization vector from a passphrase, like OpenSSL. */
+/** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
   const derivedBytes: number[] = []
   let previousHash: Uint8Array = new Uint8Array()
-  // A single MD5 hash is too short for both, so join several hashes.
+  // A single MD5 hash is too short for the key and the vector, so join several hashes.
   while (derivedBytes.length < keyLength + vectorLength) {
     // Each hash includes the previous one. Otherwise, all of them would be the same.
     previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
@@ -37,7 +37,7 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** What newer browsers add to `Uint8Array`. */
+/** The type of `Uint8Array` in newer browsers, which can decode Base64. */
 interface Base64Decoder {
   fromBase64?: (text: string) => Uint8Array<ArrayBuffer>
 }
@@ -63,7 +63,7 @@ const encrypt = (passphrase: string, value: string): string => {
   return btoa(`${encrypted}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
-/** Splits an envelope. Returns the encrypted text, and the key and vector to decrypt it. */
+/** Returns the encrypted text of an envelope, and the key and initialization vector for decrypting it. */
 const parseEnvelope = (passphrase: string, envelope: string) => {
   const [encrypted = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
@@ -93,7 +93,7 @@ const longTextLength = 20_000
 
 /** Decrypts a response. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the response is damaged. */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
-  // The browser's own decryption. It doesn't exist on an insecure connection.
+  // The browser's built-in decryption, which is only available on secure connections.
   const { subtle } = globalThis.crypto
   const isLong = envelope.length >= longTextLength
   // For short texts, the library that `decrypt` uses is faster.

@@ -10,34 +10,36 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right that a main right depends on, usually the right to enter its section. Main rights within the
- * subscription depend on the right to enter the subscription instead.
+ * Returns the right that a main right depends on: usually the right to open its section. Main rights within the
+ * subscription depend on the right to open the subscription instead.
  */
 const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
   mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
 
 /**
- * Returns the right that a detail (a smaller right) depends on, usually its main right. Details that only matter on the
- * screen of an order depend on the right to see this screen.
+ * Returns the right that a detail depends on. A detail is a smaller right, such as editing products, and usually
+ * depends on its main right, such as seeing the catalogue. Details of the order screen depend on the right to see this
+ * screen.
  */
 const parentOfDetail = (detail: string, mainRight?: string) =>
   detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
 
 /**
- * Returns the section that contains this right, for example [['enterSection'], ['mainRight', 'detail'], ['mainRight']].
+ * Returns the section that contains this right. A section is a list of groups, and each group is a list of names: a
+ * right, followed by its details.
  */
 const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
 /** Returns the right that `right` depends on, or undefined for the right to enter a section. */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
-  // In the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on `enter`.
+  // For example, in the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on `enter`.
   const section = sectionOf(layout, right)
   const enterRight = section[0]?.[0]
   // The first right of each group is its main right.
   const mainRight = section.find(names => names.includes(right))?.[0]
   if (right === enterRight) return undefined
-  // Both functions handle exceptions: some rights of the subscription depend on other rights.
+  // Both functions cover special cases: some rights of the subscription depend on other rights than usual.
   return right === mainRight ? parentOfMainRight(right, enterRight) : parentOfDetail(right, mainRight)
 }
 
@@ -49,9 +51,9 @@ const isEffective = (layout: RightsLayout, heldRights: ReadonlySet<string>, righ
 
 /** Converts a staff member's rights to the servers' format, for example "y,y-1-0@n". */
 export const encodeHeldRights = (layout: RightsLayout, heldRights: ReadonlySet<string>): string => {
-  // "y-1" is a right with a detail, such as seeing the catalogue and editing its products.
+  // In "y-1-0", the right itself is on ("y"), its first detail is on ("1"), and its second detail is off ("0").
   const encodeRight = ([right = '', ...details]: readonly string[]) => {
-    // Rights and details are also written as off if they depend on a right that is off.
+    // A right or detail has no effect without the right that it depends on, so it is then written as off.
     const rightFlag = isEffective(layout, heldRights, right) ? 'y' : 'n'
     const detailFlags = details.map(detail => (isEffective(layout, heldRights, detail) ? '1' : '0'))
     return [rightFlag, ...detailFlags].join('-')

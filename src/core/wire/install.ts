@@ -1,4 +1,4 @@
-// The requests that the installation sends: for countries, languages and servers, and to verify the phone number, the
+// The requests for setting up the app: they load the countries, languages and servers, and verify the phone number, the
 // e-mail address and the phone itself.
 import {
   optionalText,

@@ -15,13 +15,19 @@ const refusedFlag = '<_>refused'
  * this field.
  */
 export const withRefusedFlag = <Item extends object>(record: Codec<Item>): Codec<Item & { refused?: boolean }> => ({
-  read: joined => ({ ...record.read(joined), refused: joined.endsWith(refusedFlag) }),
+  read: joined => {
+    const refused = joined.endsWith(refusedFlag)
+    // Remove the flag first. Otherwise, it would be read as the record's last field if an older server has left this
+    // field out.
+    const fields = refused ? joined.slice(0, -refusedFlag.length) : joined
+    return { ...record.read(fields), refused }
+  },
   write: item => `${record.write(item)}${item.refused === true ? refusedFlag : ''}`,
 })
 
 export const maxPhotos = 10
 
-/** Returns a list with this length. Missing texts are ''. */
+/** Returns a list with exactly `length` texts. Missing texts are ''. */
 const fillSlots = (texts: string[], length: number) => Array.from({ length }, (_, index) => texts[index] ?? '')
 
 /**
@@ -36,7 +42,7 @@ export const pictureUrlsCodec = (separator: string, pictureCount: number): Codec
 /** The photos of an item except the first photo, which has its own field. */
 export const furtherPhotosCodec = pictureUrlsCodec('<__>', maxPhotos - 1)
 
-/** Returns a picture's name on the upload server, which is part of its address. Returns "vide" if there is no name. */
+/** Extracts the name of a picture from its address on the upload server. Returns "vide" if there is no name. */
 export const uploadedPictureName = (address: string): string =>
   address.split('/').at(-1)?.split('_RESIZE.jpg')[0] || 'vide'
 
@@ -60,7 +66,7 @@ export const defineItemRequests = (namePrefix: string) => {
   const submitForReview = writes('RD3', `${namePrefix}_Article_addFin`, itemId, outcome)
   const turnIntoDraft = writes('RD3', `${namePrefix}_myarticle_Modifier`, itemId, outcome)
   const deleteItem = writes('RD3', `${namePrefix}_myarticle_Dell`, itemId, outcome)
-  // Like most requests, these keep the servers' names, but without `namePrefix` and the "_" after it.
+  // These are the servers' names for the requests, without `namePrefix` and the "_" after it.
   return {
     Article_addFoto_afiche: fetchPhotos,
     Article_addFoto_up: addPhoto,
@@ -71,7 +77,8 @@ export const defineItemRequests = (namePrefix: string) => {
 }
 
 /**
- * The requests for one kind of item. Announcements already contain their photos, so they have no request for photos.
+ * The requests for one kind of item. Announcements need no request for photos, because each announcement already
+ * contains its photos.
  */
 export type ItemVerbs = Omit<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'> &
   Partial<Pick<ReturnType<typeof defineItemRequests>, 'Article_addFoto_afiche'>>

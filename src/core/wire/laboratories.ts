@@ -50,13 +50,14 @@ const product = separatedFields('<_>', {
 export const catalogueProductsCodec = list('<__>', product)
 export type CatalogueProduct = Decoded<typeof product>
 
-/** Sent instead of a laboratory's id, to request a city's default laboratory, or the list of all its laboratories. */
+/** Sent instead of a laboratory's id, to request the default laboratory of a city. */
 export const defaultLaboratoryId = 'DIFOOLABO'
+/** Sent instead of a laboratory's id, to request the list of all laboratories in a city. */
 export const allLaboratoriesId = 'LSTELABO'
 
 /**
- * The response code if the response only contains the laboratories of a city. With `successCode`, the response also
- * contains the catalogue of a laboratory.
+ * The response code if the response only contains the laboratories of a city. If the code is `successCode`, the
+ * response also contains the catalogue of a laboratory.
  */
 export const cityLaboratoriesCode = '1177'
 
@@ -84,8 +85,8 @@ export const IDLABO_list_ClassProduits = reads(
   },
 )
 /**
- * The laboratories of a city. With `successCode`, the response also contains the catalogue of a laboratory, which may
- * be in another city.
+ * The laboratories of a city. If the response code is `successCode`, the response also contains the catalogue of a
+ * laboratory, which may be in another city.
  */
 export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
 

@@ -1,4 +1,4 @@
-// The requests for a laboratory's own catalogues, and for special prices for individual dentists.
+// The requests with which laboratories manage their own catalogues, and special prices for individual dentists.
 import {
   type Codec,
   type Decoded,
@@ -16,10 +16,7 @@ import {
 import type { PracticeKind } from './professions'
 import { type ResponseOf, reads, writes, writesOnce } from './verb'
 
-/**
- * The labels for the kinds of practices, which are the same in all languages. A laboratory has a catalogue for each
- * kind.
- */
+/** The labels that are stored with the selected kind of practice. They aren't displayed, so they aren't translated. */
 export const practiceKindLabels: Record<PracticeKind, string> = {
   chirurgien_dentiste: 'Chirurgien Dentiste',
   orthodontiste: 'Orthodontiste',
@@ -131,7 +128,7 @@ export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
 
 // ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
-/** A list of dentists with these fields. */
+/** Returns the codec for a list of dentists with these fields. */
 const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedFields('<_>', fields))
 
 const dentistFields = { name: text, kind: text, city: text, icon: textOrVide }
@@ -144,7 +141,7 @@ const dentistsWithTerms = { dentists: dentistList({ id: text, ...dentistFields, 
 /** The dentists who can still get a privilege or special offer. `id` is the id of the dentist's account. */
 const dentistsWithoutTerms = { dentists: dentistList({ id: text, ...dentistFields }) }
 
-/** The kind of practice, such as orthodontists. A laboratory has a catalogue for each kind. */
+/** The kind of practice, such as an orthodontist's. A laboratory has a catalogue for each kind. */
 const practiceKind = { practiceKind: text }
 
 const outcome = { outcome: writeOutcome }

@@ -1,6 +1,6 @@
 // The response codes that several requests share. A code that belongs to a single request is declared next to it.
 
-/** The state of an accepted response. The state is the field before the code. */
+/** The first field of a response if the servers have accepted the request. */
 export const successState = 'on'
 
 /** The code that most requests return for success. */
@@ -13,7 +13,7 @@ export const writeFailedCode = '1132'
 export const notAllowedCode = '1002'
 /** The user or staff member doesn't exist. */
 export const unknownUserCode = '1148'
-/** There is nothing to display. */
+/** There is no information to display, for example because the user has no accounts. */
 export const noInformationCode = '1149'
 /** The requested list is empty, or the requested page or record is missing. */
 export const nothingFoundCode = '1163'
@@ -24,11 +24,11 @@ export const itemGoneCode = '1164'
 export const invalidRequestCode = '1123'
 
 /**
- * The results of a connection test. No server sends these codes, but they have texts like other codes. A passed test
+ * The app's own codes for the results of a connection test. Like the servers' codes, each has a message. A passed test
  * also has a code, so that the next test can see whether the result has changed.
  */
 export const connectionPassedCode = '1100'
-/** The connection errors of the install servers. */
+/** The codes for connection errors of the install servers. */
 export const installServerErrorCodes = { server: '1111', database: '1112' } as const
-/** The connection errors of the servers in the user's country. */
+/** The codes for connection errors of the servers in the user's country. */
 export const countryServerErrorCodes = { server: '1108', database: '1109' } as const

@@ -104,12 +104,12 @@ type NamedRights = Record<string, RightName>
 export const laboratoryRights = {
   enter: 'spoplabo_ny',
   seeCatalogue: 'spoplaboMenuproduits_ny',
-  // In a laboratory, these rights are for its own catalogue, photos and working hours.
+  // For staff of laboratories: what they may change in their laboratory's own catalogue, photos and working hours.
   editProducts: 'spoplaboMenuproduits_editinfo',
   manageCatalogue: 'spoplaboMenuproduits_disableaddproclas',
   editGallery: 'spoplaboGalerie_ny',
   editWorkingHours: 'spoplaboHoraire_ny',
-  // In a practice, these rights are for the laboratories that it can order from.
+  // For staff of practices: what they may see of the laboratories from which the practice can order.
   seeDetails: 'spoplaboMenuproduits_afichinfo',
   seeAllCities: 'spoplaboMenuproduits_AfichListLaboByVille',
   seePrices: 'spoplaboMenuproduits_AfichPrixLabo',
@@ -166,23 +166,26 @@ const readRole = (stored: string) => {
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
-/** How a right and a detail are stored if they are off. */
+/** The stored values of a right, and of a detail (a smaller right), if they are off. */
 const rightOff = 'n'
 const detailOff = '0'
 
 /**
- * Returns the values of a right and its details, which are smaller rights that depend on it. For the names ['see',
- * 'edit'] and the stored string "y-1", returns { see: 'y', edit: '1' }.
+ * Reads a right, and the smaller rights (details) that depend on it. For the names ['see', 'edit'] and the stored
+ * string "y-1", returns { see: 'y', edit: '1' }.
  */
 const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
-  // The value of the right comes first ("y" or "n"), then those of its details ("1" or "0").
+  // The right's own value ("y" or "n") comes first, followed by the values of its details ("1" or "0").
   const [value, ...detailValues] = stored.split('-')
   // Missing values are off.
   const detailFlags = details.map((detail, index) => [detail, detailValues[index] || detailOff])
   return { [right]: value || rightOff, ...Object.fromEntries(detailFlags) }
 }
 
-/** Returns the values of all rights in a section, by name. `stored` is a string such as "y,y-1-0". */
+/**
+ * Returns the values of all rights in a section, by name. In a string such as "y,y-1-0", each "," begins another right,
+ * and each "-" a detail of this right.
+ */
 const readSection = (rights: RightsLayout[number], stored = '') => {
   const storedRights = stored.split(',')
   return Object.assign({}, ...rights.map((names, index) => readRight(names, storedRights[index])))
@@ -194,7 +197,7 @@ export const readPermissions = <L extends RightsLayout>(layout: L, stored: strin
   // Only staff members (`supervisors`) have a stored list of rights. For other roles, all values are off.
   const storedSections = role === 'supervisors' ? stored.split('@') : []
   const rights = layout.map((section, index) => readSection(section, storedSections[index]))
-  // Check the role before the rights: administrators may do everything, although their values are off.
+  // Callers have to check the role first: administrators have all rights, although their values are off.
   return Object.assign({ SupervisorsPermissions_OP: role }, ...rights)
 }
 

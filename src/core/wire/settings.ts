@@ -188,7 +188,10 @@ export const staffInvitationCodes = {
   unknown: '1168',
 } as const
 
-/** Creates an invitation if `invitation` is "new". Otherwise, fetches the state of the invitation with this code. */
+/**
+ * Creates an invitation if `invitation` is "new". Otherwise, `invitation` is the code of an existing one, whose state
+ * is fetched.
+ */
 export const Gistion_Supervisors_AddUserbyQR = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',

@@ -23,13 +23,10 @@ export const notificationListCodec = list('<__>', notificationRecord)
 const usesCameraOrPosition = (screen: ScreenName) =>
   /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
-/** The shell's header. The shell already displays it above each screen. */
+/** The shell's header. Notifications can't open it, because the shell already displays it above each screen. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/**
- * Whether notifications can open this screen. They can't open the screens of the installation and the sign-in, for
- * example.
- */
+/** Whether notifications can open this screen. For example, they can't open the sign-in screen. */
 const isForNotifications = (screen: ScreenName) => {
   const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
   return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
@@ -42,8 +39,8 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
 }
 
 /**
- * The item that the screen of a notification or advertisement should show. `value` selects the item in the
- * screen parameters. The app ignores it unless `store` is "SS" and `key` is "PAGE_TempValue".
+ * Selects the item that a notification or advertisement is about. `value` contains the parameters for the screen that
+ * opens, such as "NOTIFICATION<@@>7". The app ignores them unless `store` is "SS" and `key` is "PAGE_TempValue".
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
@@ -59,12 +56,15 @@ const popup = {
   type: text,
   page: text,
   option: separatedTexts('@', 'seconds', 'content', 'fullScreen'),
-  /** What a tap on the popup opens: "url" and a web address, "data" and a screen of the app, or "vide" for nothing. */
+  /**
+   * What a tap on the popup opens: "url" followed by a web address, or "data" followed by a screen of the app. "vide"
+   * stands for nothing.
+   */
   action: rawText,
 }
 export const popupAdvertisement = separatedFields('<_>', popup)
 
-/** A popup as the shell stores it, with the audience for which the app requested it. */
+/** The stored form of a popup. It also contains the audience for which the app requested the popup. */
 export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
 /** An advertisement that opens as a separate page. */
@@ -105,8 +105,8 @@ export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriE
 export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /**
- * A message from the real-time connection. It contains the change tokens, and a key for each kind of news. A changed
- * key means that there is news.
+ * A message from the real-time connection. It contains the change tokens, and a value for each kind of news, such as
+ * notifications. If this value has changed, there is news to fetch.
  */
 export const pushMessage = separatedTexts(
   '<@>',
@@ -128,7 +128,7 @@ export const loyaltyBalanceCodec = separatedTexts(
   'SoldMax',
   'Solde_actuel',
   'Solde_reserve',
-  /** The state and the amount of a conversion of points into money, such as "s-250", or "0" for none. */
+  /** The current conversion of points into money: its state and its amount, such as "s-250". "0" if there is none. */
   'Solde_transfere',
 )
 

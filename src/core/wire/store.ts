@@ -36,7 +36,7 @@ export const productFields = {
   className: text,
 }
 
-/** The fields that every list of products contains. */
+/** The fields that a product has in every list of products. */
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
 const offer = separatedFields('<_>', {
@@ -87,7 +87,7 @@ const product = separatedFields('<_>', {
   ...productFields,
   whatsapp: optionalText,
   description: uriEncodedText,
-  /** The requested option. The app doesn't use this field, because the list of options also contains this option. */
+  /** The requested option. The app ignores it, because it finds the selected option in `options`. */
   option: rawText,
 })
 
@@ -218,7 +218,7 @@ export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
   { keepsCachedLists: true },
 )
 
-/** The states of an order. An order in any other state is waiting. */
+/** The states of an order. Any other number means that the order is waiting. */
 export const orderStates = { sent: '0', problem: '1', inDelivery: '3', delivered: '4' }
 
 const order = separatedFields('<_>', {
@@ -228,7 +228,7 @@ const order = separatedFields('<_>', {
   user: text,
   /** One of `orderStates`. Any other number means that the order is waiting. */
   state: text,
-  /** The state as a text for the user, such as "Being prepared". */
+  /** The state in words that the user sees, such as "Being prepared". */
   stage: text,
   product: text,
   quantity: text,

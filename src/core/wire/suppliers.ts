@@ -130,7 +130,7 @@ export const supplierProductRequests = {
     'RD3',
     `${name}_infoBoutiqueAdd`,
     {},
-    /** `service` is the WhatsApp number of the customer service. */
+    /** `service` is the WhatsApp number for customer service. */
     { sections, subscription: hasSubscription, service: textOrVide, morePhotos },
   ),
   Article_add: writesOnce('RD3', `${name}_Article_add`, { product: productText }, { ...outcome, id: text }),

@@ -31,7 +31,7 @@ const person = separatedFields('<_>', {
 export type Tradesperson = Decoded<typeof person>
 
 /**
- * Fetches the trades. `offered` says whether the section is available. The next screen decodes `choices` with
+ * Fetches the trades. `offered` says whether the trades section is available. The next screen decodes `choices` with
  * `tradeChoicesCodec`.
  */
 export const BRICOLAGE_list = reads(

@@ -1,4 +1,4 @@
-// The requests for unions of laboratories or dentists: their announcements and their members.
+// The requests for the unions of laboratories and dentists: for announcements, for members, and for joining a union.
 
 import {
   count,
@@ -95,10 +95,7 @@ export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
 )
 
 const verbsOfItems = defineItemRequests(verbPrefix)
-/**
- * Returns a request with the name that the servers use for announcements. Otherwise, the request is the same as for
- * other items.
- */
+/** Renames a request for items, because the servers use other names for the same requests about announcements. */
 const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
   ...verb,
   name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
@@ -187,7 +184,7 @@ export const SYNDICATS_syndicatslist = reads(
   { unions: list('<__>', union) },
 )
 
-/** The response code if the account has already asked to join. */
+/** The response code if the account has already asked to join the union. */
 export const alreadyRequestedCode = '1192'
 
 export const SYNDICATS_syndicatslist_addAbonne = writes(

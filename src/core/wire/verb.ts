@@ -35,7 +35,7 @@ export interface Transport {
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-/** How the requests of each family are sent by default. */
+/** The default servers, change tokens and passphrase for the requests of each family. */
 const defaultTransports: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
@@ -53,11 +53,11 @@ export const responsePassphrase = (
 /** How a request is sent. Each kind of request has a function below, such as `reads`, that sets these rules. */
 interface SendingRules {
   /**
-   * How the request is repeated if there is no response:
+   * When the app repeats the request if there is no response:
    * - `inParallel`: after 20 seconds, on a second connection. The first response counts.
    * - `replaceFirst`: after 20 seconds. The first request is cancelled.
    * - `afterFailure`: only when the first request has failed.
-   * - `ifNotCarriedOut`: only if the servers have certainly not processed the first request.
+   * - `ifNotCarriedOut`: only if it is certain that the servers haven't processed the first request.
    */
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
   /**
@@ -96,8 +96,8 @@ interface VerbOptions<P extends Fields> extends Partial<Transport> {
 type NoFields = Record<never, never>
 
 /**
- * Describes a request. For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an
- * ad.
+ * Describes a request: its family, its name, its fields, and the fields of the response.
+ * For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an ad.
  */
 type DescribeRequest = <
   RequestFields extends Fields,
@@ -115,8 +115,8 @@ type DescribeRequest = <
 const noFields = {} as never
 
 /**
- * Creates a function such as `reads` or `writes` below. All requests of this kind are sent by the same `rules`, which
- * say, for example, whether to repeat a request after a failure.
+ * Creates a function such as `reads` or `writes` below, which describes requests of one kind. `rules` say how these
+ * requests are sent, for example whether they are repeated after a failure.
  */
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
@@ -137,8 +137,8 @@ const defineRequestKind =
 export const reads = defineRequestKind({ retry: 'inParallel' })
 
 /**
- * For requests whose response the user isn't waiting for. Only one request is sent at a time, even if the server is
- * slow.
+ * For requests whose response the user isn't waiting for. If the response is slow, the app cancels the request before
+ * it tries again.
  */
 export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
 
@@ -173,8 +173,8 @@ export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: 
 export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
 /**
- * For changing a PIN. The request is only repeated after a failure, because a second request would contain the old PIN,
- * which is no longer correct.
+ * For changing a PIN. The app only repeats the request after a failure, not if the response is slow: the PIN may
+ * already be changed, and the repeated request would still contain the old one.
  */
 export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
 
@@ -193,7 +193,7 @@ export const name_apps = 'apps1'
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Returns the fields of the session that requests of this family need. */
+/** Returns the session fields that each request of this family contains. */
 const sessionTexts = (family: Family, session: Session) =>
   sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
 
@@ -214,7 +214,7 @@ export const encodeRequestValues = <V extends Fields>(
   // The same object, typed so that values can be looked up by name.
   const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
-  // Missing values are only left out at the end, because the servers identify values by their position.
+  // Only remove missing values from the end of the list, because the servers identify values by their position.
   removeMissingAtEnd(fields)
   const valueTexts = fields.map(({ codec, value }) => codec.write(value))
   return [...(session ? sessionTexts(verb.family, session) : []), ...valueTexts].join('<@>')
@@ -241,7 +241,7 @@ export const decodeResponse = <V extends Verb>(
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
-  // The first string says whether the request was accepted, which callers check.
+  // Leave out the first string, which says whether the request was accepted: callers check this themselves.
   const [, ...textsAfterState] = decryptedTexts
   // The code comes next. A few responses have none, so '' takes its place.
   const [code = '', ...valueTexts] = verb.hasCode ? textsAfterState : ['', ...textsAfterState]

@@ -51,7 +51,7 @@ const fetchDay = async (onFailure?: () => void) => {
       noAppointmentsCodes.noOpeningHours,
       noAppointmentsCodes.unavailable,
     ],
-    // If all attempts fail, this function replaces the usual error handling.
+    // If all attempts fail, `onFailure` replaces the usual error handling.
     fallback: onFailure,
   })
   return { ...response, date: requestedDate }
@@ -73,7 +73,7 @@ const refresh = (onFailure = () => {}) => {
   void loadDay(onFailure)
 }
 
-/** How often the displayed time is updated. It shows minutes, so it's never more than 15 seconds late. */
+/** How often the displayed time is updated. It can be up to 15 seconds late. */
 const timeUpdateIntervalMs = 15_000
 
 /** Updates the displayed time. After midnight, requests the appointments of the new day. */
@@ -166,7 +166,7 @@ const openForSameAccount = (screen: ScreenName, profileSection = '') => {
 }
 
 const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-settings')
-/** Opens the opening hours, which are a section of the practice's public profile. */
+/** Opens the section of the practice's public profile that contains the opening hours. */
 const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
 
 /** Returns a button that opens the opening hours or the appointment settings, depending on why there are no appointments. */

@@ -1,5 +1,5 @@
-// The start screen of the appointments section. If the practice has no account at the appointment service yet, the
-// administrator selects or creates one.
+// The start screen of the appointments section. If the practice isn't linked to an account of the appointment service yet,
+// the administrator selects an existing account or creates one.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
 import { currentAccount, currentAccountIdAndRole } from '../../core/account'
@@ -90,14 +90,14 @@ const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => 
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
   redrawScreen()
-  // Without an account, the response contains accounts that may belong to the practice.
+  // If no account is linked yet, the response contains accounts that may belong to the practice.
   const { infodata: candidates } = response
   if (!isLinked()) offerNewAccountBelow(candidates)
 }
 
 // ---- The section's screens ----
 
-/** Opens a screen of the section. "dateday" stands for today's appointments. */
+/** Opens a screen of the section. The list of appointments opens with today's appointments ("dateday"). */
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
@@ -169,8 +169,8 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
   )
 
 /**
- * Returns a notice that the practice has no account. Leaves out the other lines of the text, which ask the user to select an
- * account.
+ * Returns a notice that the practice has no account. Only shows the first line of the text, because the other lines ask the
+ * user to select an account.
  */
 const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
 
@@ -228,9 +228,9 @@ export default defineScreen({
   load: async () => {
     if (!isAllowed) return
     await loadAppointmentAccount()
-    // The tiles show how many items wait on each screen, which may have changed when the app resumes.
+    // The tiles show how many items are waiting on each screen. These numbers may have changed when the app resumes.
     refreshOnResume(onFailure => {
-      // Don't change the list of accounts while the administrator selects one.
+      // Don't change the list of accounts while the administrator is selecting one.
       if (isLinked()) return loadAppointmentAccount(onFailure)
     })
   },

@@ -76,8 +76,8 @@ const cardList = <Row extends { id: string }>(
 }
 
 /**
- * Builds a screen that requests rows with `verb`, and shows them as cards. A badge in the header shows the number
- * of rows that `isCountedInBadge` accepts.
+ * Builds a screen that loads rows with the request `verb`, and shows them as cards. A badge in the header shows the number of
+ * rows that `isCountedInBadge` accepts.
  */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
@@ -115,14 +115,14 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 
 // ---- Requested appointments ----
 
-/** The time for confirming the deletion of a request. */
+/** How long the user has to confirm the deletion of a request. */
 const confirmationTimeMs = 3000
 
 /** The id of the request whose deletion the user has to confirm with a second tap. */
 let requestIdToDelete = ''
 let isDeleting = false
 
-/** Whether the browser highlights the focused button, as it does for users of a keyboard or a screen reader. */
+/** Whether the user seems to use a keyboard or a screen reader. The browser then highlights the focused button. */
 const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
 /** After three seconds, hides the button that confirms a deletion, unless the user has tapped it. */
@@ -187,19 +187,19 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
 }
 
 /**
- * Returns the button that accepts a request, if this is possible. After a tap on the "x", returns the button that
+ * Returns the button that accepts a request, if the request can be accepted. After a tap on the "x", returns the button that
  * confirms the deletion instead.
  */
 const acceptOrDeleteButton = (request: BookingRequest) => {
   const isConfirmingDeletion = requestIdToDelete === request.id
-  // `keyed` creates a new element for each button, so that the focus doesn't stay on one whose meaning has changed.
+  // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
   if (isConfirmingDeletion) return keyed('delete', confirmDeletionButton(request))
   return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
 }
 
 /**
- * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. After
- * a tap on the "x", a button for confirming the deletion replaces the accept button for some seconds.
+ * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. Tapping the
+ * "x" replaces the accept button with one that confirms the deletion, for a few seconds.
  */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = request

@@ -105,7 +105,7 @@ const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
 const defaultWeek = fullWeek([])
 
-/** The previous hours of half-days that are now marked as closed, by the ids of their elements. */
+/** The hours that half-days had before the user marked them as closed. The keys come from `halfDayId`. */
 const previousHours = new Map<string, HoursOrClosed>()
 
 /** A morning or an afternoon in the opening hours of a profile. */
@@ -154,7 +154,7 @@ const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   })
 }
 
-/** Renders two lists for selecting the times of a half-day, and below them a warning if the second time isn't later. */
+/** Renders two lists for the opening and closing times of a half-day, and a warning if the closing time isn't later. */
 const openingTimes = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>) => {
   const warning = hoursWarning(hours)
   return html`<div class="half_day_times unnamed_fields" id=${halfDayId(halfDay)}>${timeSelect(halfDay, hours, 'from')} ${timeSelect(halfDay, hours, 'to')}</div>
@@ -182,7 +182,7 @@ const halfDayView = (halfDay: HalfDay) => {
 /** Splits the profile into parts, so that changes by two users can be merged. */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
-  // If no hours are stored, only the form has hours (the default ones). This difference makes the app save them.
+  // If no hours are stored yet, this differs between the stored profile and the form, so that saving stores the default hours.
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -221,7 +221,7 @@ const fillForm = (storedProfile: PracticeProfile) => {
 /** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
-  // When the user saves, only what differs from this profile is changed.
+  // Remember the stored profile, so that saving only changes what the user has edited.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
   fillForm(storedProfile)
 }
@@ -244,7 +244,7 @@ const longTextField = { multiline: true, maxlength: 600 } as const
 /** Returns the function that corrects the typed text. It depends on `inputmode`, the keyboard for the field. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeOwnDialCode
-  // Keyboards insert a space after a web or e-mail address that they have completed.
+  // Keyboards add a space after an autocompleted web or e-mail address, so remove it.
   if (inputmode) return (typed: string) => replaceQuotes(typed).trim()
   return replaceQuotes
 }
@@ -281,8 +281,8 @@ interface ItemFields {
 }
 
 /**
- * Returns a short field for each of the practice's treatments or diplomas, with labels that are only for screen readers.
- * Quotes are replaced in what the user types, and so is "@", which separates the stored items.
+ * Returns a short text field for each of the practice's treatments or diplomas. The labels are only for screen readers.
+ * Replaces quotes in the typed text, and also "@", because it separates the stored items.
  */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
@@ -313,7 +313,7 @@ const yearOptions = (storedYear: string) => {
   return addIfMissing(years, storedYear).map(value => ({ value, label: value || '—' }))
 }
 
-/** The standard codes of languages for which the platform has codes of its own. */
+/** Maps the platform's own codes for some languages to the standard codes. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
 /** Returns the checkbox that says whether a language is spoken at the practice. */
@@ -464,10 +464,10 @@ const sections: Record<SectionName, Section> = {
 
 // ---- Opening and closing a section ----
 
-/** The id of the hidden input that contains the name of the open section, so that it can be restored. */
+/** The id of a hidden input that stores which section is open, so that the same section opens again after a reload. */
 const openSectionFieldId = 'open_section'
 
-/** The second parameter is the section to open right away, for example the opening hours if they are missing. */
+/** The screen's second parameter is the section to open right away, for example the opening hours if they are missing. */
 const [accountId = '', requestedSection = ''] = readScreenParams()
 let openSection = Object.hasOwn(sections, requestedSection) ? (requestedSection as SectionName) : undefined
 // Open the section only once, not again when the screen reloads.
@@ -475,7 +475,7 @@ if (openSection) setScreenParams('RENDEZVOUS', accountId)
 
 /** True from the moment when the user saves a section until the screen reloads. */
 let isSaving = false
-/** Whether the open section already had unsaved changes when the user opened it. A notice then says so. */
+/** Whether the open section already had unsaved changes when the user opened it. If so, the screen shows a notice. */
 let needsUnsavedChangesNotice = false
 
 /** Returns the values of one section of a profile as a string, in the format in which they are saved. */
@@ -510,7 +510,7 @@ const closeSection = (): void => {
 /** How long the button shows whether the section was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/** Converts the merged parts of a profile to request values. Each section's request takes those that it needs. */
+/** Converts the merged parts of a profile to request values. Each section's request only sends its own values. */
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
   // `defaultWeek` only says which half-days a week has. Its hours aren't used.
@@ -544,7 +544,7 @@ const unsavedChangesNotice = () => {
 
 /**
  * Returns the buttons that close the open section or save it. The screen reloads even if the servers refuse to save, because
- * the section can't be closed until then.
+ * "Cancel" stays disabled until the reload.
  */
 const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
   const reload = () => reloadScreen(outcomeDisplayMs)
@@ -559,8 +559,8 @@ const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
 }
 
 /**
- * Returns a hidden field with the name of the open section. It is stored with what the user types. After a reload,
- * `reopenForm` reads it and opens the same section again.
+ * Returns a hidden field with the name of the open section. The name is stored together with the user's input, so that
+ * `reopenForm` can open the same section after a reload.
  */
 const openSectionField = (name: SectionName) => html`<input type="hidden" id=${openSectionFieldId} value=${name}>`
 

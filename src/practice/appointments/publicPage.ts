@@ -11,7 +11,7 @@ import { defineAppointmentsScreen, fetchFromAppointmentService } from './section
 
 let address: string | undefined
 
-/** Opens the practice's public page in the browser, once the button has looked pressed for a moment. */
+/** Shows the button as pressed for a moment, and then opens the practice's public page in the browser. */
 const fonction_sitego = tapHandlerWithPressEffect(() =>
   setTimeout(openExternalPage, pressEffectMs, `http://${address}`),
 )

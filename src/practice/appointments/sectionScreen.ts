@@ -44,7 +44,7 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
 ): Promise<VerbResponse<ResponseFields, PlainFields>> =>
   sendRequest(verb, () => ({ account: accountIdAtAppointmentService(), language: persistent.language }), {
     codes: [successCode, nothingFoundCode],
-    // Replaces the usual error handling if there is no response. The promise then never resolves.
+    // Called if all attempts have failed, in place of the usual error handling. `sendRequest` then never resolves.
     fallback: onFailure,
   })
 

@@ -67,14 +67,14 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // `isSaving` stays true, so that nothing else can be saved before the caller reloads the screen.
+  // After a refusal, `isSaving` stays true until the caller reloads the screen, so that nothing else can be saved.
   if (outcome === outcomes.refused) return outcome
   settings[feature] = storedValue
   isSaving = false
   return outcome
 }
 
-/** Returns a switch for appointments or the public profile. It only moves once the new state is saved. */
+/** Returns a switch for appointments or the public profile. The switch doesn't move until the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   switchWithStatus({
     label: html`<strong>${label}</strong>`,
@@ -91,7 +91,7 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
 const notSaving = noStateIcon
 const savingLength = 'ajax2'
-/** Whether the length of an appointment is being saved: `notSaving`, `savingLength`, or the icon for the outcome. */
+/** The icon that replaces the select while the length of an appointment is being saved, and then shows the outcome. */
 let lengthState: StateIconKind = notSaving
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */

@@ -1,5 +1,5 @@
-// Invites patients to the practice's patient area. The practice selects a code, and the patient enters it in the app, on the
-// phone with the invited number.
+// Invites patients to the practice's patient area. The practice chooses a code, and the patient enters it in the app on their
+// own phone.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
 import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
@@ -60,7 +60,7 @@ let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
 /** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
-/** Cleared when another panel opens, because the boxes for the code are empty when the form appears again. */
+/** The typed code. Cleared when another panel opens, because the boxes for the code are empty when the form reappears. */
 let typedCode = ''
 
 /** Requests the invitations that patients haven't accepted yet. */
@@ -83,7 +83,7 @@ const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   reload()
 }
 
-/** How much longer the button displays an error than other outcomes, before the screen reloads. */
+/** How much longer the button displays an error than other outcomes. */
 const errorDisplayMs = 1000
 
 /** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
@@ -96,8 +96,8 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 
 /** Returns the outcome of inviting a patient or deleting an invitation. */
 const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt of
-  // this request did that, the outcome is `done`.
+  // It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt to send this
+  // request has done that, the outcome is `done`.
   const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
   return wasAlreadyDone ? errorOutcome : outcome
 }
@@ -132,18 +132,18 @@ const deleteInvitation = async (id: string) =>
 
 const noDelay = undefined
 
-/** Opens the list of pending invitations, with a message that the phone number was already invited. */
+/** Opens the list of pending invitations, with a message saying that the phone number has already been invited. */
 const openListWithInvitedMessage = reloadPanel(listPanel, () => reloadWithMessage(noDelay, 'invited'))
 
-/** Opens the screen for searching patients, which begins with a search for the phone number. */
+/** Opens the screen for searching patients, which searches for the phone number at once. */
 const searchPatient = (phone: string) => {
   setScreenParams('PATIENT', phone)
   openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
 }
 
 /**
- * Shows the pending invitation for a phone number that was already invited. If the patient has accepted the invitation,
- * searches for the patient instead.
+ * Called if the phone number was already invited. Shows the pending invitation or, if the patient has accepted it, searches
+ * for the patient.
  */
 const showExistingPatient = async () => {
   await fetchInvitations()
@@ -202,7 +202,7 @@ const codeControl = () =>
     },
   })
 
-/** Returns the name of the card on which patients enter their code, which is the first line of the card's text. */
+/** Returns the title of the card on which patients enter their code: the first line of the card's text. */
 const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
 
 /**

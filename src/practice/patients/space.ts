@@ -71,7 +71,7 @@ const doNothing = () => {}
 /** Renders the practice's logo, name and address. */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
-  // Only displayed if there are contact details. Otherwise, there is no name after "Dr."
+  // Only displayed if there are contact details, because they contain the name.
   const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
@@ -81,7 +81,7 @@ const practiceHeader = () => {
         </span>`,
       title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? nameWithTitle : ''}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${practiceAddress}</span>`,
-      // The app doesn't offer contacting the practice yet, so these buttons are disabled.
+      // The app can't contact the practice yet, so these buttons are disabled.
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
