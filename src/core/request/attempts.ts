@@ -15,12 +15,10 @@ import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, 
 
 type RequestValues<V extends Verb> = ValuesOf<V['requestFields']>
 
-/**
- * Returns a promise for a value. If the user leaves the screen in the meantime, the promise never resolves. The
- * function that awaits it then stops there, because nobody needs the value any more.
- */
+/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
 const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
   const result = await value
+  // `waitUntilScreenCloses` never resolves, so the calling function stops there.
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
 
@@ -28,36 +26,36 @@ const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
 
 /**
  * Waits for the values of a change, and returns them. If the user leaves the screen before that, the change is never
- * sent, and the next screen says that it has failed. The message for the next screen has to be stored in advance, and
- * is deleted when the values are ready. It links to `screenToCheck`, if there is one.
+ * sent, and the next screen says that it has failed.
  */
 const waitForValuesOfChange = async <Values>(
   fetchedValues: Promise<Values>,
   screenToCheck = screenContext.screenToCheck,
 ) => {
+  // Store the message now, because the user can leave at any time. The message links to `screenToCheck`.
   const messageForNextScreen = `failed,${screenToCheck},${Date.now()}`
   persistent.flashMessage = messageForNextScreen
   const values = await resolveIfUserStays(fetchedValues)
+  // The user is still on the screen, so the message isn't needed.
   persistent.flashMessage = ''
   return values
 }
 
 /**
- * Returns the values to send, or 'alreadySaved' if the servers already have them. If the user leaves the screen while
- * the values are still being fetched, the next screen says that the change has failed, unless an earlier attempt may
- * have saved it (`mayBeSaved`).
+ * Returns the values to send, or 'alreadySaved' if the servers already have them. `mayBeSaved` is true if an earlier
+ * attempt may have saved them.
  */
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
+  // If the user leaves now, nothing has been saved, and the next screen says so.
   if (isStillFetching && !mayBeSaved) return waitForValuesOfChange(values, options.screenToCheck)
   return resolveIfUserStays(values)
 }
 
 /**
  * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers already
- * have them. `mayBeSaved` is true if an earlier attempt may have saved them. If the request is no longer needed, the
- * returned promise never resolves, so that nothing is sent.
+ * have them. `mayBeSaved` is true if an earlier attempt may have saved them.
  */
 export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -65,17 +63,17 @@ export const prepareValues = async <V extends Verb>(
 ): Promise<RequestValues<V> | 'alreadySaved'> => {
   const { isStillWanted, onAttempt } = request.options
   const isCancelled = isAnotherScreenOpening() || isStillWanted?.() === false
+  // Never resolve if the request is no longer needed, so that nothing is sent.
   if (isCancelled) return waitUntilScreenCloses()
   onAttempt?.()
   return fetchValues(request, mayBeSaved)
 }
 
-/**
- * Returns the result of a change that isn't sent, because the servers already have its values. It looks like the
- * response to a saved change, but has no other data. `options.codes` begins with the code for success.
- */
+/** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
 export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
+  // The list of accepted codes begins with the code for success.
   const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
+  // There is no response, so create one without data.
   const emptyResponse = decodeResponse(verb, [], {})
   const response = { ...emptyResponse, code: codeForSuccess, outcome: outcomes.done }
   return { status: 'answered', carriedOut: 'yes', response }
@@ -83,23 +81,18 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 
 // ---- One attempt ----
 
-/**
- * Sends the values of a request to a random server, and returns the response without checking it. Most requests for
- * data are sent again in parallel if the response is slow. `keepalive` makes the browser finish sending a change if the
- * user leaves the screen.
- */
+/** Sends the values of a request to a random server, and returns the response without checking it. */
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
+  // If the response is slow, most requests for data are sent again on another connection.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
+  // `keepalive` makes the browser finish sending a change if the user leaves the screen.
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-/**
- * Sends a request once, and checks the response. Returns a failure if there is no usable response. If the phone had no
- * network before sending, the servers certainly haven't received the request.
- */
+/** Sends a request once, and checks the response. If no response arrives, returns a failure instead of throwing an error. */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
@@ -110,6 +103,7 @@ const sendAndCheck = async <V extends Verb>(
   try {
     return await checkResponse(request, await resolveIfUserStays(response))
   } catch (error) {
+    // If the phone was already offline, the servers certainly haven't received the request.
     return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
   }
 }
@@ -122,22 +116,19 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
 }
 
 /**
- * Returns the clock that measures how long an attempt takes. `performance` may stop while the phone sleeps. For
- * changes, this time has to count, because the app could otherwise send a change again hours later.
+ * Returns the clock that measures how long an attempt takes. Changes use `Date`, because `performance` may stop while
+ * the phone sleeps, and the app could then send a change again hours later.
  */
 const clockFor = ({ writes }: Verb) => (writes ? Date : performance)
 
-/**
- * Sends a request once, and returns the result and how long it took. For changes, this includes the time while the
- * phone sleeps (`clockFor`), so that the app doesn't send a change again hours later. `failures` are the earlier
- * attempts.
- */
+/** Sends a request once, and returns the result and how long it took. `failures` are the earlier attempts. */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
   failures: FailedAttempt[],
 ) => {
   const { verb } = request
+  // For changes, this clock also counts the time while the phone sleeps, so that they aren't sent again hours later.
   const clock = clockFor(verb)
   const startedAt = clock.now()
   const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, failures)))
@@ -148,8 +139,8 @@ const makeAttempt = async <V extends Verb>(
 // ---- All attempts ----
 
 /**
- * Sends a request, unless its values are already saved. After a failure, sends it again with new values, until there is
- * a usable response or no further attempt is allowed. `earlierFailures` are the attempts that have already failed.
+ * Sends a request, and sends it again after each failure, as long as another attempt is allowed. `earlierFailures` are
+ * the attempts that have already failed.
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
@@ -160,9 +151,11 @@ export const sendWithRetries = async <V extends Verb>(
   const result = await makeAttempt(request, values, earlierFailures)
   if (result.status !== 'failed') return resultAfterResponse(request, result, earlierFailures)
 
+  // Let the screen react to the refusal, for example show it for a moment.
   if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
   const failures = [...earlierFailures, result]
   if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
+  // Get the values again, because they may have changed since the last attempt.
   const newValues = await prepareValues(request, mayBeCarriedOut(failures))
   return sendWithRetries(request, newValues, failures)
 }

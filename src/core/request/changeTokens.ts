@@ -59,19 +59,20 @@ const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawRes
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/** Whether the app is being installed for the first time, or again because the data for all users has changed. */
+/** Whether the app is being installed, or installed again because data that all users share has changed. */
 const isInstalling = () => persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
 
-/**
- * Returns `appWide` if the app-wide token has changed since the installation began, or else undefined. Until the
- * installation ends, this token is stored as `appChangeTokenPending`.
- */
+/** Returns `appWide` if the app-wide token has changed since the installation began, or else undefined. */
 const findChangedWhileInstalling = (response: RawResponse) => {
+  // Until the installation ends, the token from its beginning is stored as `appChangeTokenPending`.
   const storedToken = isInstalling() ? persistent.appChangeTokenPending : persistent.appChangeToken
   return response[appWide.responseField] === storedToken ? undefined : appWide
 }
 
-/** For each kind of request, the function that returns the changed token of a response, if any. */
+/**
+ * For each kind of request, a function that compares the tokens in the response with the stored ones. It returns the
+ * first token that has changed, if any.
+ */
 const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => ChangeToken | undefined> = {
   none: () => undefined,
   session: response => findChanged(response, appWide, user, account, access),
@@ -84,12 +85,10 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
     persistent.userChangeToken = response[user.responseField] ?? ''
     return undefined
   },
-  /**
-   * The first request of an installation stores the app-wide token as pending. If a phone's first installation is
-   * started again, the token that was stored the first time is kept.
-   */
+  /** When an installation begins, the app-wide token is stored as pending. */
   installationStart: response => {
     const { appChangeToken, appChangeTokenPending } = persistent
+    // If the first installation was interrupted and begins again, this is false, so its pending token is kept.
     const isFirstInstallation = appChangeToken === '' && appChangeTokenPending === ''
     const isOutdated = appChangeToken === outdatedToken
     if (isFirstInstallation || isOutdated) persistent.appChangeTokenPending = response[appWide.responseField] ?? ''
@@ -97,8 +96,8 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   },
   installation: findChangedWhileInstalling,
   /**
-   * After an installation, the app requests the list of users. If the response confirms the pending token, this token
-   * is stored permanently.
+   * After an installation, the app requests the list of users. If the app-wide token hasn't changed since the
+   * installation began, it is now stored permanently.
    */
   installationEnd: response => {
     const changed = findChangedWhileInstalling(response)

@@ -20,7 +20,7 @@ import type { RawResponse } from './servers'
 /** Whether the servers have done what a request asked for. 'maybe' if there was no clear response. */
 export type CarriedOut = 'yes' | 'no' | 'maybe'
 
-/** A response that the screen can use. */
+/** A response that the screen accepts. */
 export interface Answer<Response> {
   status: 'answered'
   carriedOut: 'yes' | 'no'
@@ -33,13 +33,13 @@ export interface Failure {
   carriedOut: 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
-  /** The code of the response, if the attempt failed because of this code. */
+  /** The response's code, if the screen doesn't accept it. */
   unexpectedCode?: string
-  /** Usually runs if the request isn't sent again. The screen's own `fallback` takes precedence. */
+  /** What the app usually does if this was the last attempt. The screen's own `fallback` takes precedence. */
   afterLastAttempt?: Fallback
 }
 
-/** The screen can't use the response, and sending the request again wouldn't help, so a fallback runs instead. */
+/** The screen gets no response, and the request isn't sent again. The app opens another screen, for example (`fallback`). */
 export interface NeedsFallback {
   status: 'needsFallback'
   carriedOut: CarriedOut
@@ -51,12 +51,10 @@ export interface NeedsFallback {
 /** The result of sending a request once. */
 export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
-/**
- * Returns whether a request may have taken effect although the servers report an error. An order, for example, may have
- * been placed before the error occurred, and must not be placed twice.
- */
+/** Returns 'maybe' if a request may have taken effect although the servers report an error, and otherwise 'no'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
+  // An order, for example, may have been placed before the error occurred, and must not be placed twice.
   return hasDatabaseRefused || isSafeToRepeat(verb) ? 'no' : 'maybe'
 }
 
@@ -70,8 +68,8 @@ export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string;
 const noContent = 'vide'
 
 /**
- * Whether the server reports an error instead of content. False for the request that checks for app updates: its errors
- * count as unreadable responses, so that the app tests the connection.
+ * Whether the server reports an error instead of content. Always false when the app checks for updates: it then treats
+ * the error as an unreadable response, and tests the connection.
  */
 const isServerError = (verb: Verb, { ajx: content }: RawResponse) => content === noContent && !isAppUpdateRequest(verb)
 
@@ -84,56 +82,53 @@ const errorReason = ({ ajxER = '' }: RawResponse) => {
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
-/**
- * Whether the outcome of a change says that it was saved. The outcome is "on" for a saved photo, for example, or the
- * new state, "y" or "n", for a changed switch.
- */
+/** Whether the outcome of a change says that it was saved. */
 const isSavedByOutcome = (code: string, outcome: string) => {
+  // The outcome of a saved photo, for example, is "on".
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
+  // The outcome of a changed switch is its new state: "y" or "n".
   const isNewStateOfSwitch = code === changedCode && /^[yn]$/i.test(outcome)
   return isDone || isNewStateOfSwitch
 }
 
 /**
- * Whether a change was saved: the response has the code for success, and its outcome doesn't say that nothing has
- * changed.
+ * Whether the response to a change has the code for success. False if its outcome says that the servers refused the
+ * change, or that there was nothing to change.
  */
 const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
   return code === codeForSuccess && !hasChangedNothing
 }
 
-/**
- * Whether a response proves that a change was saved. Orders and new ads don't count, even if the servers report
- * success: the user has to check them on the screen that lists them (`screenToCheck`). If the screen doesn't expect
- * certain `codes`, as for photos, the outcome decides.
- */
+/** Whether a response proves that a change was saved, so that the user needn't check it. */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
+  // The user has to check orders and new ads, for example, even if the servers report success.
   if (state !== successState || !isSafeToRepeat(verb)) return false
   const { codes = [successCode], screenToCheck } = options
   const expectsCertainCodes = Array.isArray(codes)
+  // For a photo, for example, `codes` isn't a list, so the outcome has to say that it was saved.
   if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
+  // If there is a screen where the user can check the change, they have to check it there.
   return !screenToCheck && isSavedByCode(code, outcome, codes[0])
 }
 
 /**
  * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
- * have changed. The app tells the user, and opens the screen where they can continue. `isSaved` is true if the
- * response also proves that the user's own change was saved. For requests for data, it has no effect.
+ * have changed. `isSaved` is true if the response also proves that the user's own change was saved. It has no effect if
+ * the request was for data.
  */
 const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
   carriedOut: isSaved ? 'yes' : 'maybe',
   reason: changedToken.responseField,
+  // Tells the user what has changed, and opens the screen where they can continue.
   fallback: () => changedToken.handleChange(screenContext.placement),
 })
 
-/**
- * Decides what happens after a response that the app can't decrypt. Usually, the app must be updated, or the connection
- * is faulty, so a function (`fallback`) finds out which. Requests that are unsafe to repeat, such as orders, count as
- * failed instead, so that the user can check them.
- */
+/** Decides what happens after a response that the app can't decrypt. */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
+  // Usually, the app finds out whether it must be updated or the connection is faulty. An order, for example, counts as
+  // failed instead, so that the user can check it.
   const fallback = isSafeToRepeat(verb) ? fallbackForUnreadableResponse(verb, serversInstallCode) : undefined
   return fallback
     ? { status: 'needsFallback', carriedOut: 'maybe', reason: 'unreadable', fallback }
@@ -144,7 +139,7 @@ const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure |
 
 /**
  * Whether the screen accepts this response. `codes` is a list of accepted response codes, 'any', or a function that
- * checks the whole response. A list is ignored if the responses to this request have no code.
+ * checks the whole response.
  */
 const isExpectedResponse = <V extends Verb>(
   verb: V,
@@ -152,33 +147,32 @@ const isExpectedResponse = <V extends Verb>(
   codes: RequestOptions<ResponseOf<V>>['codes'] = [successCode],
 ) => {
   if (typeof codes === 'function') return codes(response)
+  // The responses to a few requests have no code that could be checked.
   const acceptsEveryCode = codes === 'any' || !verb.hasCode
   return acceptsEveryCode || codes.includes(response.code)
 }
 
-/**
- * Logs out of the account. If a change has failed, the next screen tells the user. This message is stored last, because
- * logging out deletes earlier messages.
- */
+/** Leaves the account, but keeps the user signed in. After a change, the next screen says that the change has failed. */
 const leaveAccount = async ({ writes }: Verb) => {
   await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
+  // Store this message last, because leaving the account deletes earlier messages.
   if (writes) persistent.flashMessage = 'failed'
 }
 
-/** Tells the user that they don't have the right to do this. */
+/** Tells the user that they don't have permission to do this. */
 const showMissingRights = ({ writes = false }: Verb) =>
   import('./showMissingRights').then(message => message.showMissingRightsMessage({ isChangeRefused: writes }))
 
 /**
- * Whether a request may be a sign-in. Sign-ins belong to the family `RD`, or are sent by screens outside the shell's
- * content frame.
+ * Whether a request may be a sign-in: a request for data that belongs to the family `RD`, or comes from a screen outside
+ * the shell's content frame.
  */
 const mayBeSignIn = ({ family, writes }: Verb) =>
   !writes && (family === 'RD' || screenContext.placement !== placements.framed)
 
 /**
- * Whether the servers have refused a request because the user lacks a right. In the response to a sign-in, the same
- * code can also mean that the user is unknown.
+ * Whether the servers have refused a request because the user doesn't have permission. False for sign-ins, after which
+ * the same code can also mean that the user is unknown.
  */
 const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && !mayBeSignIn(verb)
 
@@ -189,26 +183,27 @@ const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && 
 const mustLeaveAccount = (options: RequestOptions<never>, code: string) =>
   options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
 
-/** Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the usual fallback. */
+/**
+ * Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the default, which is
+ * usually to test the connection.
+ */
 const actionAfterLastAttempt = ({ verb, options }: AnyRequest) => {
   const isForAppointmentService = verb.family === 'RDcom'
   return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
 }
 
-/**
- * Decides what happens after a response whose code the screen doesn't accept. If the user has to leave the account, or
- * lacks a right, `fallback` runs at once, and the request isn't sent again. Otherwise, it may be sent again, and
- * `afterLastAttempt` only runs if this was the last attempt.
- */
+/** Decides what happens after a response whose code the screen doesn't accept. */
 const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
   const { verb, options } = request
   const carriedOut = carriedOutDespiteError(verb, code)
+  // In these two cases, the request isn't sent again, and `fallback` runs at once.
   if (mustLeaveAccount(options, code)) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
+  // Otherwise, the request may be sent again. `afterLastAttempt` only runs if this was the last attempt.
   const afterLastAttempt = actionAfterLastAttempt(request)
   return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
 }
@@ -223,10 +218,7 @@ const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: 
   return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
 }
 
-/**
- * Returns the result of a readable response. The response's first field is the state: "on" if the servers have accepted
- * the request. The other fields are the code and the values, which `decodeResponse` reads.
- */
+/** Returns the result of a response that the app could decrypt. `fields` is its decrypted content. */
 const resultForReadable = <V extends Verb>(
   request: PendingRequest<V>,
   fields: string[],
@@ -234,6 +226,7 @@ const resultForReadable = <V extends Verb>(
 ): AttemptResult<ResponseOf<V>> => {
   const { verb, options } = request
   if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
+  // The first field is the state. It is "on" if the servers have accepted the request.
   const isStateAccepted = fields[0] === successState || options.acceptsAnyState
   if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
@@ -242,36 +235,34 @@ const resultForReadable = <V extends Verb>(
   return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
 
-/**
- * Decrypts the content of a response, and returns the result. If the response also says that the app's data is outdated
- * (`changedToken`), the screen doesn't get the content: the app only checks whether a change was saved, and then loads
- * its data again. During an installation or a sign-in, new tokens are stored first, even if the content is unreadable.
- */
+/** Decrypts the content of a response, and returns the result. */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
+  // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
+  // A changed token means that the app's data is outdated. The screen then doesn't get the content: the app only checks
+  // whether a change was saved.
   if (changedToken) return resultForOutdatedData(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
   return resultForReadable(request, fields, rawResponse)
 }
 
-/**
- * Returns the result of an attempt that got a response. After an empty response, the servers may have processed the
- * request. After an error, they haven't.
- */
+/** Returns the result of an attempt that got a response. */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const isEmpty = Object.keys(rawResponse).length === 0
+  // The servers may have processed the request, although they sent no content.
   if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
   const hasError = isServerError(request.verb, rawResponse)
+  // After an error like this, the servers certainly haven't processed the request.
   if (hasError) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
   return checkContent(request, rawResponse)
 }

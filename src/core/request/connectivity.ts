@@ -21,7 +21,7 @@ export const connectionStates = { works: 'on', failed: 'off' } as const
 interface ConnectionTest {
   /** The stored name of the test. The server-error screen needs it to repeat the test. */
   storedName: string
-  /** The family of the test's request. `RD` is for screens outside the shell, and `RD2` for those inside. */
+  /** The first word of the test's request: `RD` for screens outside the shell, and `RD2` for screens inside it. */
   family: Family
   errorCodes: { server: string; database: string }
 }
@@ -52,25 +52,20 @@ const countryServersTestInShell: ConnectionTest = {
 /** Whether the server-error screen is open. This screen repeats the connection test until a server works. */
 const isServerErrorScreenOpen = () => window.location.search === '?PageEvents_ConnectionServer'
 
-/**
- * Asks one of the `servers`, selected at random, whether it works. The server-error screen waits for a minute, and
- * repeats a slow request, because the user can't leave this screen before a server has responded. On other screens, the
- * test is shorter, because the user has already been waiting.
- */
+/** Asks one of the `servers`, selected at random, whether it works. */
 const sendTestRequest = (servers: readonly string[], requestFamily: Family) => {
   const text = buildRequestText(requestFamily, 'checkConnection', noValues)
+  // The user can't leave this screen before a server responds, so wait for a minute, and repeat a slow request.
   if (isServerErrorScreenOpen()) return sendAndRepeatIfSlow(servers, text)
+  // On other screens, the user has already been waiting for the request that failed.
   return sendToRandomServer(servers, text, { idleTimeoutMs: shortTimeoutMs })
 }
 
-/**
- * Tests one of the `servers`, and returns what has failed: the server, its database, or undefined if both work. A
- * working server responds with "Connection_SR_on<@@>Connection_SQL_on", in which the second part stands for the
- * database.
- */
+/** Tests one of the `servers`. Returns whether the server or its database has failed, or undefined if both work. */
 const findFailure = async (servers: readonly string[], requestFamily: Family) => {
   try {
     const { datainfo = '' } = await sendTestRequest(servers, requestFamily)
+    // If both work, the server responds with "Connection_SR_on<@@>Connection_SQL_on".
     const [serverState, databaseState] = datainfo.split('<@@>')
     if (serverState !== 'Connection_SR_on') return 'server'
     return databaseState === 'Connection_SQL_on' ? undefined : 'database'
@@ -82,26 +77,24 @@ const findFailure = async (servers: readonly string[], requestFamily: Family) =>
 // ---- Showing the result ----
 
 /**
- * Stores the result of a test for the server-error screen. `failure` is undefined if the server works. Returns whether
- * the stored result has changed. On a phone without room to store it, this is never the case, so that the server-error
- * screen doesn't reload forever.
+ * Stores the result of a connection test, which the server-error screen displays. Returns whether the result has changed.
+ * `failure` is undefined if the server works.
  */
 const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'server' | 'database') => {
   const previousError = session.connectionError
   session.connectionTest = failure ? connectionStates.failed : connectionStates.works
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? storedName : ''
+  // Read the stored value again. If the phone has no room to store it, it stays the same, so the server-error screen
+  // doesn't reload forever.
   return session.connectionError !== previousError
 }
 
-/**
- * Tests one of the `servers`, and opens the server-error screen, which shows the stored result. If this screen is
- * already open, it only reloads if the result has changed. It would otherwise reload again and again, because it tests
- * the connection each time it loads.
- */
+/** Tests one of the `servers`, and shows the result on the server-error screen. */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
   const hasResultChanged = storeResult(test, failure)
+  // The server-error screen repeats this test each time it loads. Reloading it for the same result would never end.
   if (isServerErrorScreenOpen() && !hasResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
@@ -148,21 +141,21 @@ const fetchServersAgain = (target: TargetFrame) => {
   openScreen('Install_AcceptedReglement', { target })
 }
 
-/** Returns where the next screen opens. From the shell's content frame, it has to replace the whole shell. */
+/** Returns where the next screen opens. If the current screen is in the shell's content frame, it replaces the shell. */
 const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
 
 /**
  * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
- * screen. If the addresses of these servers aren't stored yet, tests the install servers, which are built into the app.
- * If an update has made the addresses unreadable, fetches them again. `placement` says where the screen runs that sent
- * the request.
+ * screen. `placement` says whether the request came from a screen inside the shell.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
   const areAddressesMissing = !persistent.servers
+  // The installation hasn't stored the addresses yet. Those of the install servers are built into the app.
   if (areAddressesMissing) return testInstallServersInstead(target)
   const servers = currentCountryServerUrls()
   const areAddressesUnreadable = servers.length === 0
+  // An update of the app has changed the passphrase, so the stored addresses can't be decrypted any more.
   if (areAddressesUnreadable) return fetchServersAgain(target)
   const isOutsideShell = placement === placements.whole
   const test = isOutsideShell ? countryServersTest : countryServersTestInShell

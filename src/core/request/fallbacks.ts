@@ -14,24 +14,24 @@ export type Fallback = () => unknown
 
 type ConnectionTest = 'Function_TestConnexion_IX_Pays' | 'Function_TestConnexion_IX_General'
 
-/**
- * Returns a fallback that tests the connection and shows the user what is wrong. The code of the test is only loaded
- * when it is needed. If it can't be loaded, the screen reloads.
- */
+/** Returns a function that tests the connection, and shows the user what is wrong. */
 const connectionTest = (name: ConnectionTest) => () =>
+  // Load the code of the test only when it is needed. If it can't be loaded, reload the screen.
   import('./connectivity').then(tests => tests[name](screenContext.placement), reloadWithBackoff)
 
 const testCountryServers = connectionTest('Function_TestConnexion_IX_Pays')
 const testInstallServers = connectionTest('Function_TestConnexion_IX_General')
 
 /**
- * Whether a request belongs to an installation or update. These requests use the install servers, because the app may
- * not know the servers of the user's country yet. Requests for help also use the install servers, but are only sent
- * after the installation.
+ * Whether a request belongs to an installation or update. The app may not know the servers of the user's country yet, so
+ * it uses the install servers. Requests for help also use them, but are only sent after the installation.
  */
 const isInstallRequest = ({ servers, tokens }: Transport) => servers === 'install' && tokens !== 'help'
 
-/** Returns the default fallback for a request whose attempts have all failed. Screens can set another one. */
+/**
+ * Returns what the app does by default when all attempts to send a request have failed. It tests the connection, or does
+ * nothing if the user isn't waiting for the response.
+ */
 export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
   if (failsSilently) return () => {}
   return isInstallRequest(transport) ? testInstallServers : testCountryServers
@@ -45,10 +45,9 @@ export const usualFallback = ({ failsSilently, transport }: Verb): Fallback => {
  */
 export const isAppUpdateRequest = ({ transport }: Verb): boolean => transport.passphrase === 'update'
 
-/**
- * Opens the screen where the user can update the app. Stores its name, so that it opens again after the app restarts.
- */
+/** Opens the screen where the user can update the app. */
 const openUpdateScreen = () => {
+  // If the app restarts, it opens this screen again.
   persistent.installScreen = 'PageEvents_MiseAjour'
   openScreen('PageEvents_MiseAjour', { delayMs: redirectDelayMs })
 }
@@ -63,11 +62,11 @@ const updateOrTestConnection = () => {
 }
 
 /**
- * Returns what the app does after an unreadable response during the installation, when it may not know the latest
- * release yet. If the servers use the app's own install code, the response was only damaged: returns undefined, so that
- * the request is sent again. Otherwise, the update screen opens.
+ * Returns what the app does after an unreadable response during the installation: open the update screen, or send the
+ * request again (undefined).
  */
 const fallbackWhileInstalling = (serversInstallCode?: string) =>
+  // If the servers have the same install code as the app, the app is up to date, and the response was only damaged.
   serversInstallCode === installCode ? undefined : openUpdateScreen
 
 /**
@@ -77,8 +76,8 @@ const fallbackWhileInstalling = (serversInstallCode?: string) =>
 const mayOpenUpdateScreen = (verb: Verb) => !verb.failsSilently && !isAppUpdateRequest(verb)
 
 /**
- * Returns what the app does after a response that it can't decrypt. Usually, the servers already encrypt for a newer
- * release, so the user has to update the app. During the installation, may return undefined to send the request again.
+ * Returns what the app does after a response that it can't decrypt, or undefined to send the request again. Usually, the
+ * servers already encrypt for a newer release, so the user has to update the app.
  */
 export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: string): Fallback | undefined => {
   if (!mayOpenUpdateScreen(verb)) return usualFallback(verb)
@@ -87,37 +86,31 @@ export const fallbackForUnreadableResponse = (verb: Verb, serversInstallCode?: s
 
 // ---- Returning to a screen ----
 
-/**
- * Opens the shell, which reopens the current screen. If the screen was already reopened before, the shell shows its
- * start screen instead, because the request might fail every time.
- */
+/** Opens the shell, which reopens the current screen. */
 export const reopenScreenWithShell = (): void => {
+  // If the screen was already reopened, its request may fail every time, so let the shell open its start screen instead.
   if (screenContext.isReopened) session.contentScreen = ''
   openShell()
 }
 
 /**
- * Whether the current screen has replaced the shell, as the camera does. If so, the shell's last screen is still
- * stored.
+ * Whether the current screen has replaced the shell, as the camera does. The name of the screen that the shell last
+ * displayed is then still stored.
  */
 const hasReplacedShell = () => screenContext.placement === placements.whole && session.contentScreen !== ''
 
-/**
- * Reloads the screen. If the screen has replaced the shell, opens the shell instead, because reloading the camera, for
- * example, would take another photo.
- */
+/** Reloads the current screen, or opens the shell if this screen has replaced it. */
 export const reloadScreenOrReturnToShell = (): void => {
+  // Reloading the camera, for example, would take another photo.
   if (hasReplacedShell()) openShell()
   else reloadScreen()
 }
 
-/**
- * Opens the screen where the user can check whether a change was saved. If there is no such screen, reloads the current
- * one, or returns to the shell if the current screen has replaced it, as the camera does.
- */
+/** Opens the screen where the user can check whether a change was saved. By default, this is the current screen. */
 export const openScreenToCheckChange = (screenToCheck?: ScreenName): void => {
   const isInContentFrame = screenContext.placement === placements.framed
   if (screenToCheck) openScreen(screenToCheck, { target: isInContentFrame ? 'content' : 'here' })
+  // If the current screen has replaced the shell, as the camera does, this returns to the shell.
   else reloadScreenOrReturnToShell()
 }
 

@@ -5,7 +5,7 @@ export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectEle
 /** True for fields into which the user types, such as texts, numbers and dates. Also true for hidden fields. */
 export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
 
-/** True for invisible fields. They store which part of the screen is open, or combine several choices. */
+/** True for invisible fields. They store which part of the screen is open, or several choices in one value. */
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 
 /** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */

@@ -1,5 +1,5 @@
-// Handles changed tokens, by which the servers report that data has changed: deletes the app's outdated data, and opens
-// the screen where the user can continue. Also contains the functions that log the user out.
+// The servers send a new token when data has changed. The functions in this file then delete the app's outdated data, and
+// open the screen where the user can continue. Other functions leave the account or sign the user out.
 import { localized } from '../langjs'
 import { findContentFrame, isAnotherScreenOpening, redirectDelayMs, replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'
@@ -40,8 +40,8 @@ const userListScreen = 'Compte_User'
 const signOutDelayMs = 500
 
 /**
- * Deletes what is stored about the open account, such as its cart. If the user has just selected another account to
- * open, this selection is also cleared. The user stays signed in, because a user can have several accounts.
+ * Deletes what is stored about the open account, such as its cart. The user stays signed in, because they can have
+ * several accounts.
  */
 const forgetAccount = () => {
   clearAccountData()
@@ -49,6 +49,7 @@ const forgetAccount = () => {
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
   persistent.accountSummary = ''
+  // If the user has just selected another account, don't open it.
   persistent.isEnteringAccount = 'OFF'
   session.chosenAccount = ''
 }
@@ -67,31 +68,25 @@ interface NextScreenOptions {
   opensNextScreen?: boolean
 }
 
-/**
- * Leaves the account, but keeps the user signed in, and opens the list of accounts. First records that the user has
- * left, because the phone may close the app before the account's data is deleted.
- */
+/** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
 const leaveAccount = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
+  // Record this first, because the phone may close the app before the account's data is deleted.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = accountListScreen
   forgetAccount()
   if (opensNextScreen) replaceAppWithScreen(accountListScreen, redirectDelayMs)
 }
 
-/**
- * Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. This
- * message is stored last, because leaving the account deletes earlier messages.
- */
+/** Leaves an account that the user has just transferred to somebody else. The next screen confirms the transfer. */
 export const leaveAccountWithNewOwner = (): void => {
   leaveAccount()
+  // Store this message last, because leaving the account deletes earlier messages.
   persistent.flashMessage = 'handedOver'
 }
 
-/**
- * Leaves the account, signs the user out, and opens the list of this phone's users. First records that nobody is signed
- * in, because the phone may close the app before the user's data is deleted.
- */
+/** Leaves the account, signs the user out, and opens the list of this phone's users. */
 const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
+  // Record first that nobody is signed in, because the phone may close the app before the user's data is deleted.
   persistent.userId = ''
   persistent.startScreen = userListScreen
   forgetAccount()
@@ -101,14 +96,12 @@ const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void =>
 
 // ---- Handling changed tokens ----
 
-/**
- * Shows a popup with this text on the current screen. The shell's header is too small for a popup, so a popup from the
- * header covers the screen below it, unless this screen is still loading.
- */
+/** Shows a popup with this text on the current screen. */
 const showPopup = (placement: ScreenPlacement, text: string) => {
   const popupId = 'tmp3'
   const popupIdFromHeader = 'tmp3_parent'
   if (placement !== placements.header) return showMessage(popupId, text)
+  // The shell's header is too small for a popup, so cover the screen below it, unless that screen is still loading.
   const screenBelow = findContentFrame()?.contentDocument
   const documentToCover = screenBelow?.body ? screenBelow : document
   showMessage(popupIdFromHeader, text, { documentToCover })
@@ -121,12 +114,9 @@ interface ChangeNotice {
   nextScreen: ScreenName
 }
 
-/**
- * Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. Does
- * nothing if the app is already being replaced, because the shell's header and the screen below it may both notice the
- * change.
- */
+/** Shows a popup that says what has changed, and replaces the whole app with the next screen three seconds later. */
 const announceChange = (placement: ScreenPlacement, { message, nextScreen }: ChangeNotice) => {
+  // The shell's header and the screen below it may both notice the change, but only one of them has to announce it.
   if (isAnotherScreenOpening()) return
   showPopup(placement, localized(messages)[message])
   replaceAppWithScreen(nextScreen, 3000)
@@ -134,7 +124,7 @@ const announceChange = (placement: ScreenPlacement, { message, nextScreen }: Cha
 
 /** The values in `persistent` that make the app repeat the installation. */
 const outdatedInstallation = {
-  // Neither the stored token nor that of an unfinished installation is valid any more.
+  // Invalidate both tokens: the permanent one, and the one from an unfinished installation.
   appChangeToken: outdatedToken,
   appChangeTokenPending: outdatedToken,
   // If the country requires the user's location, the installation asks for it again.
@@ -147,47 +137,43 @@ const outdatedInstallation = {
   installState: installState.outdated,
 } satisfies Partial<Record<PersistentKey, string>>
 
-/** Called when data that all users share has changed, for example the app's configuration. Repeats the installation. */
+/** Repeats the installation, because data that all users share has changed, for example the app's configuration. */
 const restartOutdatedInstallation = (placement: ScreenPlacement): void => {
   Object.assign(persistent, outdatedInstallation)
   if (persistent.guestMode === guestMode.on) clearAllGuestData()
   announceChange(placement, { message: 'general', nextScreen: 'index' })
 }
 
-/** Called when the user's data has changed. Signs them out, so that they have to sign in again. */
+/** Signs the user out, because their data has changed. They have to sign in again. */
 const logOutChangedUser = (placement: ScreenPlacement): void => {
   announceChange(placement, { message: 'user', nextScreen: 'index' })
+  // `announceChange` already opens the next screen.
   logOutUser({ opensNextScreen: false })
 }
 
 /** What has changed: the account itself, or its link to the current user, such as their rights in the account. */
 type AccountChange = 'account' | 'link'
 
-/**
- * Leaves the current account, because the account or the user's access to it has changed, and opens the list of
- * accounts. The popup about this only appears for a moment, so `flashMessage` stores the message again for the next
- * screen.
- */
+/** Leaves the account, because the account or the user's access to it has changed. Then opens the list of accounts. */
 const leaveChangedAccount = (placement: ScreenPlacement, change: AccountChange) => {
   persistent.accountAccess = ''
   persistent.startScreen = accountListScreen
+  // The popup only appears for a moment, so the next screen tells the user, too.
   persistent.flashMessage = change
   announceChange(placement, { message: change, nextScreen: accountListScreen })
 }
 
-/**
- * Called when the account has changed, or the user's access to it. If the user is transferring the account to a new
- * owner, they have caused the change themselves, and can't enter the account again.
- */
+/** Called when the account or the user's access to it has changed. Leaves the account. */
 const handleAccountChange = (placement: ScreenPlacement, change: AccountChange) => {
+  // If the user is transferring the account to a new owner, they caused the change, and can't enter the account again.
   if (mainWindow().isTransferringAccount) leaveAccountWithNewOwner()
   else leaveChangedAccount(placement, change)
 }
 
-/** Called when the account has changed. */
+/** Called when the servers report that the account's data has changed. */
 export const Function_TokenVariableCOPMTEGENERAL_ISCHANGE = (placement: ScreenPlacement): void =>
   handleAccountChange(placement, 'account')
-/** Called when the user's access to the account has changed. */
+/** Called when the servers report that the user's access to the account has changed. */
 export const Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE = (placement: ScreenPlacement): void =>
   handleAccountChange(placement, 'link')
 

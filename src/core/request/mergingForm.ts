@@ -21,14 +21,15 @@ const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
 }
 
 /**
- * Returns the value to save: the one that the servers have now (`stored`), unless the user has changed it from
- * `baseline` to `edited`. If a colleague has changed the same list, keeps the changes of both.
+ * Returns the value to save. If the user has changed it from `baseline` to `edited`, their value counts. Otherwise, the
+ * servers' current value (`stored`) stays.
  */
 const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
   const hasUserChangedIt = !isSame(baseline, edited)
   if (!hasUserChangedIt) return stored
   const hasColleagueChangedIt = !isSame(baseline, stored)
   const areLists = isStringList(stored) && isStringList(baseline) && isStringList(edited)
+  // If a colleague has changed the same list, keep the user's changes and those of the colleague.
   return hasColleagueChangedIt && areLists ? mergeLists(stored, baseline, edited) : edited
 }
 
@@ -58,8 +59,8 @@ interface FormOptions<T> {
 }
 
 /**
- * Returns functions for a form that several users can edit at the same time. `save` only changes what this user has
- * changed, so that it doesn't undo changes by colleagues.
+ * Returns functions for a form that several users can edit at the same time. `save` only replaces the values that this
+ * user has edited, so that colleagues' changes to other values are kept.
  */
 export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getFormValues }: FormOptions<T>) => {
   /**
@@ -69,26 +70,25 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
 
-  /** Sets the servers' values that the form is compared with to find the user's changes. */
+  /** Stores the servers' values. The form is later compared with them to find out what the user has changed. */
   const setBaseline = (stored: T) => {
     baseline = JSON.stringify(stored)
   }
 
-  /** Merges the user's changes before the first attempt to save them. */
+  /** Merges the user's changes into the servers' values. Only used if no earlier attempt may have saved these changes. */
   const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), getFormValues())
 
-  /**
-   * Merges again after an attempt without a response. Starts from the result of that attempt, because the servers may
-   * have saved it, and adds what colleagues and the user have changed since.
-   */
+  /** Merges the changes again after an attempt that may have saved them. */
   const mergeAgain = (stored: T) => {
+    // Start from the values that the last attempt may have saved, and add what colleagues have changed since.
     const withServerChanges = threeWayMerge(lastAttempt.merged, lastAttempt.stored, stored)
+    // Then add what the user has changed since.
     return threeWayMerge(withServerChanges, JSON.parse(lastAttempt.formValues), getFormValues())
   }
 
   /**
-   * Fetches the values that the servers have now, and merges the user's changes into them. Returns 'alreadySaved' if
-   * this changes nothing.
+   * Fetches the servers' current values, and merges the user's changes into them. Returns 'alreadySaved' if the servers
+   * already have all the changes.
    */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()

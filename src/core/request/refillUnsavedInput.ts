@@ -58,13 +58,13 @@ const words = {
 interface Conflict {
   message: string
   /**
-   * Whether saving the form replaces the newer value. False if the user's text was already sent: the form then shows
-   * the newer value.
+   * Whether saving the form replaces the newer value. False if the user's text was already sent, because the form then
+   * shows the newer value instead of the text.
    */
   replacesNewerValue: boolean
 }
 
-/** Whether the user's input was sent without getting a response. It may have been saved. */
+/** Whether the user's input was sent, but it's unclear whether it was saved. */
 const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
 /** Returns a message that tells the user that their input was restored, or '' if no input was restored. */
@@ -134,7 +134,7 @@ const findConflict = (control: FormControl, change: FieldChange, savedValue: str
 }
 
 interface FieldState {
-  /** The value that the servers have. */
+  /** The value that is stored on the servers. */
   savedValue: string
   /** Whether the field already shows what the user typed. */
   isFilledIn: boolean
@@ -143,20 +143,20 @@ interface FieldState {
 /** Whether somebody else has changed the value after the user's input was sent. If so, the newer value is kept. */
 const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
 
-/**
- * Decides what happens to the stored input of a field. Usually, it is filled in. It is deleted if it is outdated, or if
- * the field already has this value. Hidden fields keep it in the second case, because it says which part of the form to
- * open on the next visit.
- */
+/** Decides whether the stored input of a field is filled in, deleted, or kept for the next visit. */
 const decideAction = (control: FormControl, change: FieldChange, { savedValue, isFilledIn }: FieldState) => {
+  // Somebody else has changed the field since the input was sent, so their value stays.
   if (isOutdated(change, savedValue)) return 'delete'
   if (!isFilledIn) return 'fillIn'
+  // The field already has this value. Hidden fields need it again on the next visit, to open the same part of the form.
   return isHiddenField(control) ? 'keep' : 'delete'
 }
 
-/** Whether the field can have this value. A select would become empty if the value isn't among its options yet. */
+/** Whether the value can be filled into this field now. */
 const accepts = (control: FormControl, value: string) => {
+  // If the value isn't among the options of a select, the select would become empty.
   if (control instanceof HTMLSelectElement) return [...control.options].some(option => option.value === value)
+  // Of several radio buttons, only the one with this value can be selected.
   return control.type !== 'radio' || control.value === value
 }
 
@@ -168,14 +168,13 @@ const setValue = (control: FormControl, value: string) => {
   else control.value = value
 }
 
-/**
- * Sets the value of a field, and then fires the events to which forms react: `input` for text fields, and `change` for
- * all others. Some fields also round the value on `blur`, when they lose the focus.
- */
+/** Fills in a field, and then fires the events to which forms react when the user fills it in. */
 const fillIn = (control: FormControl, value: string) => {
   setValue(control, value)
+  // Forms react to `input` for text fields, and to `change` for all others.
   const eventName = isTextField(control) ? 'input' : 'change'
   control.dispatchEvent(new Event(eventName, { bubbles: true }))
+  // Some fields round their value when they lose focus.
   control.dispatchEvent(new Event('blur'))
 }
 
@@ -188,8 +187,8 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   const restoredChanges: FieldChange[] = []
   const conflicts: Conflict[] = []
   /**
-   * The values on the servers, as each field shows them when it appears. Filling in other fields may change the
-   * displayed value later.
+   * The servers' value for each field. It is read when the field first appears, because filling in other fields may
+   * change what the field displays.
    */
   let savedValues: ReturnType<typeof fieldValues> = {}
 
@@ -212,16 +211,18 @@ export const refillUnsavedInput = (changes: FieldChanges): void => {
   }
 
   /**
-   * Called after each render, to fill in the next field. Then renders the screen again, until all fields are done.
-   * Removes the change from `remainingChanges` first, because filling in a field may already call this function again.
+   * Called after each render. Fills in one field, and renders the screen again, so that this function is called for the
+   * next field.
    */
   restoredState.fillNextField = () => {
     const displayedValues = fieldValues()
+    // For fields that were already on the screen, keep the values that were read first.
     savedValues = { ...displayedValues, ...savedValues }
     const control = findRestorableFields().find(canBeFilled)
     if (!control) return
     const key = formFieldKey(control)
     const change = remainingChanges.get(key) as FieldChange
+    // Remove the change before filling in the field, which may already call this function again.
     remainingChanges.delete(key)
 
     const isFilledIn = displayedValues[key] === change.now

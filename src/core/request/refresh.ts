@@ -9,24 +9,20 @@ type Refresh = (onFailure: () => void) => unknown
 const recentMs = 3000
 const firstRetryDelayMs = 3000
 
-/**
- * Whether the app is saving something: the tapped button is busy until this is done. Saving also updates the screen.
- */
+/** Whether the app is saving something. The tapped button is marked as busy until this is done. */
 const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
-/**
- * Calls `refresh` when the user returns to the app, unless the data has only just been requested. After a failure,
- * calls it again after 3 seconds, then 6, then 12 and so on, until there is a newer request, or the app is hidden or
- * saving something.
- */
+/** Calls `refresh` when the user returns to the app, and again after each failure: after 3 seconds, then 6, 12 and so on. */
 export const refreshOnResume = (refresh: Refresh): void => {
   let newestRequest = { sentAt: Date.now() }
 
   const refreshWithRetries = (retryDelayMs: number) => {
+    // Nobody sees the data of a hidden app, and saving updates the screen anyway.
     if (document.hidden || isSaving()) return
     const request = { sentAt: Date.now() }
     newestRequest = request
     const retryUnlessOutdated = () => {
+      // If the user has left the app and returned since, there may already be a newer request.
       if (request === newestRequest) refreshWithRetries(2 * retryDelayMs)
     }
     const onFailure = () => setTimeout(retryUnlessOutdated, retryDelayMs)

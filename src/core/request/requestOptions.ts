@@ -19,42 +19,42 @@ export interface RequestOptions<Response = unknown> {
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
   /**
-   * True if the screen displays refusals itself. It then also accepts responses whose state isn't "on". The state is
-   * the field before the code.
+   * True if the screen displays refusals itself. Usually, a response only counts if its first field, the state, is "on".
+   * With this option, the screen also gets responses with another state.
    */
   acceptsAnyState?: boolean
 
   // ---- During the attempts ----
 
   /**
-   * Returns false to cancel the request without a message. Called before each attempt. If all attempts of a request for
-   * data have failed, also called before the fallback.
+   * Return false to cancel the request without a message. Called before each attempt. If all attempts to load data have
+   * failed, also called before `fallback` or its default.
    */
   isStillWanted?: () => boolean
   /**
-   * Runs before each attempt, for example to show that the app is busy. If all attempts of a request for data have
-   * failed, also runs before the fallback.
+   * Runs before each attempt, for example to show that the app is busy. If all attempts to load data have failed, also
+   * runs before `fallback` or its default.
    */
   onAttempt?: () => void
   /**
-   * Runs when an attempt has failed because of the response's code, for example to show the refusal for a moment. The
-   * next attempt starts when the promise resolves.
+   * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a moment.
+   * The next attempt starts when the promise resolves.
    */
   onUnexpectedCode?: () => Promise<unknown>
 
   // ---- If there is no accepted response ----
 
-  /** What the app does if the response's code isn't accepted. By default, it repeats the request. */
+  /** What the app does if the response has an unexpected code. By default, it repeats the request. */
   unexpectedCodeAction?: 'leaveAccount'
   /**
-   * Runs after the last failed attempt, in place of the usual fallback, `unexpectedCodeFallback` and
-   * `unexpectedStateFallback`. If an order may have been placed, `screenToCheck` opens instead. The next screen
-   * tells the user if a change has failed, so the fallback needn't.
+   * What the app does after the last failed attempt. By default, it usually tests the connection. This function needn't
+   * tell the user that a change has failed, because the next screen does. If an order may have been placed,
+   * `screenToCheck` opens instead.
    */
   fallback?: Fallback
-  /** Runs after the last attempt if it failed because of the response's code. */
+  /** Runs if the last attempt failed because of an unexpected response code, and there is no `fallback`. */
   unexpectedCodeFallback?: Fallback
-  /** Runs after the last attempt if it failed because of the response's state. */
+  /** Runs if the last attempt failed because the response's state wasn't "on", and there is no `fallback`. */
   unexpectedStateFallback?: Fallback
 
   // ---- For changes ----

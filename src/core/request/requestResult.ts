@@ -7,7 +7,10 @@ import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbac
 import type { AnyRequest, RequestOptions } from './requestOptions'
 import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
 
-/** A change that may or may not have been saved, because there was no clear response to one of the attempts. */
+/**
+ * The result of a change if it's unclear whether the servers have saved it, because there was no clear response to one
+ * of the attempts. The next screen then says that the change may not have been saved.
+ */
 interface Unconfirmed {
   status: 'unconfirmed'
   carriedOut: 'maybe'
@@ -20,47 +23,40 @@ const unconfirmed = (fallback: Fallback): Unconfirmed => ({ status: 'unconfirmed
 
 // ---- After a response ----
 
-/**
- * Returns the result of a change after an earlier attempt without a clear response. If there was nothing left to do in
- * the last attempt, the earlier one has saved the change. If the last attempt was refused, the earlier one may still
- * have saved the change, so a screen opens where the user can check this.
- */
+/** Returns the result of a change that was sent again after an attempt without a clear response. */
 const resultOfRepeatedChange = <Response extends { code: string }>(
   lastAnswer: Answer<Response>,
   screenToCheck?: ScreenName,
 ): RequestResult<Response> => {
   const { response } = lastAnswer
   const outcome = changeOutcome(response)
+  // If there was nothing left to change, an earlier attempt has saved the change.
   const wasSavedEarlier = outcome === outcomes.nothingToDo
   if (wasSavedEarlier) {
     return { status: 'answered', carriedOut: 'yes', response: { ...response, outcome: outcomes.done } }
   }
+  // The last attempt was refused, but an earlier one may have saved the change, so the user has to check it.
   if (outcome === outcomes.refused) return unconfirmed(() => openScreenToCheckChange(screenToCheck))
   return lastAnswer
 }
 
-/**
- * Returns the result of a request that has got a response. Usually, that's the result of the last attempt. But an
- * earlier attempt without a clear response may already have saved a change. If the last response is then a refusal, or
- * one that the screen can't use, the next screen says that the change may not have been saved.
- */
+/** Returns the result of a request after its last response. Usually, this is simply the result of the last attempt. */
 export const resultAfterResponse = <Response extends { code: string }>(
   { verb, options }: AnyRequest,
   lastResult: Answer<Response> | NeedsFallback,
   earlierFailures: FailedAttempt[],
 ): RequestResult<Response> => {
+  // If there was no clear response to an earlier attempt, that attempt may have saved the change.
   const mayAlreadyBeSaved = verb.writes && mayBeCarriedOut(earlierFailures)
   if (!mayAlreadyBeSaved) return lastResult
   if (lastResult.status === 'answered') return resultOfRepeatedChange(lastResult, options.screenToCheck)
+  // The screen can't use the last response. The next screen then says that the change may not have been saved.
   return unconfirmed(lastResult.fallback)
 }
 
 // ---- After the last failure ----
 
-/**
- * Returns the result of a request for data whose attempts have all failed. If the screen still needs the data, the app
- * usually tests the connection (`fallback`). This takes a while, so `onAttempt` first shows again that the app is busy.
- */
+/** Returns the result of a request for data whose attempts have all failed. `fallback` is what the app does next. */
 const resultOfFailedRead = (
   fallback: Fallback,
   { isStillWanted, onAttempt }: RequestOptions<never>,
@@ -68,7 +64,9 @@ const resultOfFailedRead = (
   status: 'needsFallback',
   carriedOut: 'no',
   fallback: () => {
+    // The screen no longer needs the data, so the user needn't know about the failure.
     if (isStillWanted?.() === false) return
+    // Show again that the app is busy, because `fallback` usually tests the connection, which takes a while.
     onAttempt?.()
     fallback()
   },
@@ -84,28 +82,24 @@ const resultOfFailedChange = (fallback: Fallback): NeedsFallback => ({
   },
 })
 
-/**
- * Returns the result of a change that may have been saved, although all attempts have failed. If repeating the change
- * would do harm, such as placing an order twice, a screen opens where the user can check it first.
- */
+/** Returns the result of a change whose last attempt has failed, although one of the attempts may have saved it. */
 const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback) =>
+  // Repeating an order, for example, could place it twice, so open the screen where the user can check it first.
   unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
 
 /**
- * Returns what the app does after the last failure. The screen's own choice comes first, then the one for this kind of
- * failure, then the usual one, which tests the connection.
+ * Returns what the app does after the last failure: what the screen has set, or else what this kind of failure requires,
+ * or else the default, which is usually to test the connection.
  */
 const fallbackAfter = ({ verb, options }: AnyRequest, lastFailure?: FailedAttempt) =>
   options.fallback ?? lastFailure?.afterLastAttempt ?? usualFallback(verb)
 
-/**
- * Returns the result of a request whose attempts have all failed. There are three cases: a request for data, a change
- * that may have been saved, and a change that certainly wasn't. `fallback` is what the app does next, for example test
- * the connection.
- */
+/** Returns the result of a request whose attempts have all failed. */
 export const resultAfterLastFailure = (request: AnyRequest, failures: FailedAttempt[]): RequestResult<never> => {
+  // What the app does next, for example test the connection.
   const fallback = fallbackAfter(request, failures.at(-1))
   const isForData = !request.verb.writes
   if (isForData) return resultOfFailedRead(fallback, request.options)
+  // The next screen says that the change has failed, or that it may not have been saved if this is unclear.
   return mayBeCarriedOut(failures) ? resultOfUnclearChange(request, fallback) : resultOfFailedChange(fallback)
 }

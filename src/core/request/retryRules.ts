@@ -12,7 +12,7 @@ const maxAttempts = 5
 
 /**
  * Whether a request may be sent again although the servers may have processed it. False for an order, for example,
- * which would be placed twice.
+ * because it could be placed twice.
  */
 export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
 
@@ -25,35 +25,34 @@ export const mayBeCarriedOut = (failures: FailedAttempt[]): boolean => failures.
 // ---- How long the app waits ----
 
 /**
- * Whether the first attempt is cancelled early if the response is slow, because its connection may be dead. Needed for
- * requests that must not run twice at the same time.
+ * Whether a slow first attempt is cancelled before the request is sent again. Needed for requests that must not run
+ * twice at the same time.
  */
 const cancelsSlowFirstAttempt = ({ retry }: Verb) => retry === 'replaceFirst'
 
-/**
- * Returns how long the app waits for servers that don't respond, in total across all attempts: one minute. If a slow
- * first attempt is cancelled early, its time is added, so that the later attempts still have a full minute.
- */
-const maxSilenceMs = (verb: Verb) => 60_000 + (cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0)
+/** Returns how long the app waits for servers that don't respond, in all attempts together. */
+const maxSilenceMs = (verb: Verb) =>
+  // Add the time of a slow first attempt that is cancelled early, so that the later attempts still have a full minute.
+  60_000 + (cancelsSlowFirstAttempt(verb) ? slowResponseMs : 0)
 
-/**
- * Returns how much longer the app may wait for servers that don't respond. Attempts with a clear result, such as a
- * refusal or a missing network, don't use up any of this time.
- */
+/** Returns how much longer the app may wait for servers that don't respond. `failures` are the attempts so far. */
 const timeLeftMs = (verb: Verb, failures: FailedAttempt[]) => {
   let timeLeft = maxSilenceMs(verb)
+  // Attempts with a clear result, such as a refusal or a missing network, don't use up any of this time.
   for (const { durationMs } of failures.filter(isUnclear)) timeLeft -= durationMs
   return timeLeft
 }
 
-/** Returns how long the next attempt waits for data from the servers, after these failed attempts. */
+/** Returns how long the next attempt may wait for data from the servers. `failures` are the attempts so far. */
 export const nextTimeoutMs = (verb: Verb, failures: FailedAttempt[]): number => {
   const isFirst = failures.length === 0
+  // Cancel a slow first attempt early, because its connection may be dead.
   return isFirst && cancelsSlowFirstAttempt(verb) ? slowResponseMs : timeLeftMs(verb, failures)
 }
 
 /** Whether the app sends a request again after these failed attempts. */
 export const maySendAgain = (verb: Verb, failures: FailedAttempt[]): boolean => {
+  // An order, for example, could be placed twice.
   if (mayBeCarriedOut(failures) && !isSafeToRepeat(verb)) return false
   return failures.length < maxAttempts && timeLeftMs(verb, failures) > 0
 }

@@ -11,6 +11,6 @@ export const screenContext = {
   logSection: logSection.general as LogSection,
   /** The screen where the user can check whether a change was saved. */
   screenToCheck: '' as ScreenName | '',
-  /** True if the shell had already stored this screen as its current one, for example before a reload. */
+  /** True if this screen was already the shell's current one before it opened, for example because it was reloaded. */
   isReopened: false,
 }

@@ -22,59 +22,57 @@ import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedC
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /**
- * Sends a request without storing anything about it first. Used for data, and for changes whose result the user can see
- * on the tapped button, such as the heart that adds an item to the favourites. If it remains unclear whether such a
- * change was saved, the next screen tells the user.
+ * Sends a request for data, or a change whose result the tapped button shows, such as the heart that adds an item to the
+ * favourites.
  */
 const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
   const result = await sendWithRetries(request, await prepareValues(request))
+  // It remains unclear whether the change was saved, so make the next screen tell the user.
   if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
 
-/**
- * Sends the values of a change. First stores the change as unconfirmed, and the user's input as sent. If the user
- * leaves the screen before there is a clear response, the next screen then says that the change may not have been
- * saved.
- */
+/** Sends the values of a change, and stores what is known about the change in case the user leaves the screen. */
 const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
+  // Until there is a clear response, the next screen says that the change may not have been saved.
   const unconfirmedChange = recordUnconfirmedChange(screenToCheck)
   markInputAsSent(savedFields)
   const result = await sendWithRetries(request, values)
+  // It is now clear whether the change was saved, so the next screen needn't mention it.
   if (result.carriedOut !== 'maybe') removeUnconfirmedChange(unconfirmedChange)
   return result
 }
 
-/**
- * Sends a change, unless the servers already have its values. Then marks what the user typed as saved or not saved, if
- * this is clear. Most changes can affect the cached lists. These are cleared first, because the user may leave the
- * screen before there is a response.
- */
+/** Sends a change, unless the servers already have its values. Then marks what the user typed as saved or not saved. */
 const sendTracked: typeof sendUntracked = async request => {
   const { verb, options } = request
+  // The change may affect the cached lists. Clear them now, because the user may leave before there is a response.
   if (!verb.keepsCachedLists) clearListCache()
   const values = await prepareValues(request)
   const result = values === 'alreadySaved' ? alreadySavedResult(request) : await sendAndTrack(request, values)
+  // If it's unclear whether the change was saved ('maybe'), what the user typed stays marked as sent.
   if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
   if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
   return result
 }
 
 /**
- * Sends a request, and returns the response. If there is no usable response, opens another screen or shows a message
- * instead (`fallback`). The caller then waits until the current screen closes, so it needn't handle errors. Most
- * changes are tracked until there is a clear response, because the user may leave the screen before that.
+ * Sends a request, and returns the response. Callers needn't handle errors: without a usable response, the app opens
+ * another screen or shows a message, for example, and the returned promise never resolves.
  */
 export const sendRequest = async <V extends Verb>(
   verb: V,
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
+  // The user may leave the screen before there is a response. For most changes, the next screen then says that the change
+  // may not have been saved.
   const needsTracking = verb.writes && !verb.hasVisibleResult
   const send = needsTracking ? sendTracked : sendUntracked
   const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
+  // Open another screen, for example, or show a message.
   await result.fallback()
   return waitUntilScreenCloses()
 }

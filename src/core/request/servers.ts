@@ -1,5 +1,5 @@
-// Sends a request to a server. The URL's query is the encrypted request, which is different each time, so no URL is
-// used twice.
+// Sends requests to the servers. The URL contains the encrypted request. Encryption gives a different result each time, so
+// the browser never has an old response for the same URL in its cache.
 import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
@@ -29,7 +29,10 @@ export const randomServer = (servers: readonly string[]): string =>
 export const buildRequestUrl = (server: string, requestText: string): string =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, requestText)}`
 
-/** A response as the server sends it: `ajx` is the encrypted content, and `TVG` is one of the change tokens. */
+/**
+ * A response as the server sends it. `ajx` is the encrypted content. Some other fields, such as `TVG`, contain tokens,
+ * which the servers replace when data has changed.
+ */
 export type RawResponse = Record<string, string>
 
 /** Returns the fields of a response as strings. Some servers send numbers, or `null` if there are no fields. */
@@ -52,7 +55,7 @@ export const sendToRandomServer = async (
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Returns whether a promise resolves or rejects within this time. */
+/** Returns whether a promise resolves or rejects within `maxTimeMs`. */
 const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
   const onSettled = () => true
   const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))
@@ -66,9 +69,8 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Repeats a slow request on new connections, while the first connection is still waiting for `firstResponse`. Pauses
- * after each failure, first for a second, then for twice as long each time. If no new connection gets a response in
- * time, or the first connection ends during a pause, returns `firstResponse`.
+ * Sends a slow request again on new connections, until one of them gets a response. The first connection stays open in
+ * the meantime: `firstResponse` is its response, which may still arrive.
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -78,22 +80,24 @@ const sendOnNewConnections = async (
 ) => {
   const endsAt = performance.now() + maxTimeMs
   let timeLeftMs = maxTimeMs
+  // Pause after each failure: for a second at first, and then twice as long each time.
   for (let pauseMs = 1000; timeLeftMs > 0; pauseMs *= 2) {
     try {
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
       const hasEndedDuringPause = await settlesWithin(firstResponse, pauseMs)
+      // The first connection has got a response, or has failed, so stop trying.
       if (hasEndedDuringPause) break
     }
     timeLeftMs = endsAt - performance.now()
   }
+  // No new connection has got a response, so the result of the first one counts.
   return firstResponse
 }
 
 /**
- * Sends a request like `sendToRandomServer`. After 20 seconds without a response, also tries new connections, until
- * `firstResponse` arrives or fails. Returns the response that arrives first. If all connections fail, returning
- * `firstResponse` throws the error of the first one.
+ * Sends a request to one of the `servers`. After 20 seconds without a response, also sends it on new connections. Returns
+ * the response that arrives first.
  */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
@@ -107,6 +111,7 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   try {
     return await Promise.any([firstResponse, laterResponse])
   } catch {
+    // All connections have failed. This throws the error of the first one.
     return firstResponse
   }
 }

@@ -1,5 +1,5 @@
-// Tells the user that they lack a right. A button lets them enter the account again, because the servers may no longer
-// recognise the user.
+// Tells the user that they don't have the necessary permission. A button lets them enter the account again, because the
+// servers may no longer recognise the user.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from '../account'
 import { switchAccountButton } from '../exitButtons'
@@ -11,22 +11,20 @@ import { replaceScreenContent } from '../screen'
 import { openAlert } from '../ui/popup'
 import { reloadScreenOrReturnToShell } from './fallbacks'
 
-/**
- * Prepares the screen for a message: loads the texts, and shows the screen if it's still hidden while it waits for
- * data.
- */
+/** Loads the texts, and makes the screen visible, so that it can show a message. */
 const loadTextsAndShowScreen = async () => {
   await loadTexts(document.documentElement.lang, 'all')
+  // Some screens are hidden until their data has loaded.
   setPageVisible(true)
 }
 
-/** Shows a dialog that says that the user lacks a right. Reloads the screen when the dialog closes. */
+/** Shows a dialog that says that the user doesn't have permission. Reloads the screen when the dialog closes. */
 const openMissingRightsDialog = (switchButton?: TemplateResult) =>
   openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrReturnToShell)
 
 /**
- * Tells the user that the servers have refused a request because of a missing right. If the request was a change, opens
- * a dialog. If it was a request for data, shows the message in place of the screen's content.
+ * Tells the user that they don't have permission for what they wanted to do. If the servers have refused a change, opens
+ * a dialog. If they have refused to send data, shows the message in place of the screen's content.
  */
 export const showMissingRightsMessage = async ({ isChangeRefused }: { isChangeRefused: boolean }): Promise<void> => {
   await loadTextsAndShowScreen()

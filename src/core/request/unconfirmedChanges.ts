@@ -11,13 +11,13 @@ import { millisecondsSince } from './millisecondsSince'
 
 /** A change that may not have been saved. */
 export interface UnconfirmedChange {
-  /** The user who sent the change, and the account that they were using. Nobody else sees the notice. */
+  /** The user who sent the change, and their account. Nobody else is told that the change may not have been saved. */
   sender: string
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName
   /** When the change was recorded, in milliseconds. `removeUnconfirmedChange` identifies the change by this time. */
   sentAt: string
-  /** Whether a screen has already shown the notice. */
+  /** Whether a screen has already told the user that the change may not have been saved. */
   wasShown: boolean
 }
 
@@ -56,20 +56,20 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
   )
 
 /**
- * Whether a notice on this screen is the last one about a change, because the user can check the change on this screen,
- * or because the notice has no link.
+ * Whether the notice about a change appears for the last time on this screen. This is the case if the user can check the
+ * change here, or if there is no screen where they can check it.
  */
 const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
   !screenToCheck || screenToCheck === screen
 
-/** Returns a copy of the change without a screen to check, so that its notice has no link. */
+/** Returns a copy of the change without `screenToCheck`, so that the notice about it has no link. */
 const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: undefined })
 
 // ---- Recording a change ----
 
 /**
- * Records a change that may not have been saved, because there is no clear response yet. Unless the change is removed
- * again, the next screen shows a notice about it, with a link to `screenToCheck` if there is one.
+ * Records a change that may not have been saved, because there is no clear response yet. The next screen tells the user,
+ * and links to `screenToCheck`, unless `removeUnconfirmedChange` is called before.
  */
 export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
   const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
@@ -77,26 +77,23 @@ export const recordUnconfirmedChange = (screenToCheck?: ScreenName): Unconfirmed
   return change
 }
 
-/** Called when it is clear whether the change was saved. */
+/** Removes a change when it is clear whether it was saved, so that no further screen shows a notice about it. */
 export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
   storeChanges(readChanges().filter(change => change.sentAt !== sentAt))
 
 // ---- Showing the notice ----
 
-/**
- * Returns a change of the current user that may not have been saved, or undefined if there is none. Prefers a change
- * that the user can check on this screen. The next choice is a change without a screen to check, because the notice
- * about it appears only once.
- */
+/** Returns a change of the current user that may not have been saved, or undefined if there is none. */
 export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
   const changes = readChanges().filter(isOwn)
   const changeToCheckHere = changes.find(({ screenToCheck }) => screenToCheck === currentScreen)
   const changeWithoutLink = changes.find(({ screenToCheck }) => !screenToCheck)
+  // The notice about a change without a link appears only once, so this change comes before those for other screens.
   return changeToCheckHere ?? changeWithoutLink ?? changes[0]
 }
 
 /**
- * Whether the user has to see the notice about an unconfirmed change on this screen, because it appears there for the
+ * Whether the user must not miss the notice that a change may not have been saved, because this screen shows it for the
  * first or the last time. `screenAddress` is a "?" and the name of the screen.
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
@@ -105,26 +102,23 @@ export const mustShowUnconfirmedChange = (screenAddress = window.location.search
 }
 
 /**
- * Called when a screen has shown the notice about unconfirmed changes. Marks these changes as shown, or removes them if
- * they need no further notice.
+ * Called when a screen has told the user that changes may not have been saved. Removes the changes that no further
+ * screen has to mention, and marks the others as shown.
  */
 export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
   updateOwnChanges(change => (isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }))
 
-/**
- * Called when a screen can't be opened. Removes the link to this screen from notices, so that the next screen shows
- * them without it.
- */
+/** Called when a screen can't be opened. Removes the links to this screen from the notices that later screens show. */
 export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called when the page of an item opens. If the user has just changed this item, the page shows whether the change was
- * saved. The new notice about the change then needs no link to a list of items (`listScreens`). Notices that an earlier
- * screen has shown keep their links, because they may be about other items.
+ * Called when the page of an item opens. This page already shows whether the user's last change was saved, so the notice
+ * about the change needs no link to a list of items (`listScreens`).
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
+    // If an earlier screen has shown the notice, the change may be to another item, so the notice keeps its link.
     const isNewNotice = !change.wasShown
     const linksToList = listScreens.includes(change.screenToCheck)
     return isNewNotice && linksToList ? withoutLink(change) : change

@@ -1,5 +1,5 @@
-// Stores what the user types until it is saved, so that it isn't lost when they leave the screen. While the app runs,
-// it is restored for the same user in the same account, on the same screen, for the same item.
+// Stores what the user types until it is saved. If they leave the screen and return while the app is still running, their
+// input is restored. This only applies to the same user, account and item.
 import { currentAccountIdAndRole } from '../account'
 import { redrawScreen } from '../draw'
 import { reloadScreen } from '../navigation'
@@ -16,15 +16,15 @@ import {
 import { findUnconfirmedChange } from './unconfirmedChanges'
 
 /**
- * How the user has changed a field. Changes are stored under these names, and a browser tab that is open during an
- * update of the app still has to read them afterwards.
+ * How the user has changed a field. Don't rename these properties: they are stored, and a browser tab that is open during
+ * an update of the app still has to read them afterwards.
  */
 export interface FieldChange {
   /** The field's new value. */
   now: string
   /** The value before the user changed it. */
   before?: string
-  /** The value that was sent, as long as nobody knows whether it was saved. */
+  /** The value that was sent, until it is clear whether it was saved. */
   sent?: string
 }
 /** The user's changes on a screen. The keys come from `formFieldKey`. */
@@ -36,22 +36,20 @@ let changes: FieldChanges = {}
 /** The key of the current screen and item in `session.unsavedInput`. */
 let storageKey = ''
 /**
- * Whether the user is filling in a form. Otherwise, their changes aren't stored: a checkbox or select outside a form
- * may be saved immediately, and restoring its change would save it again.
+ * Whether the user is filling in a form. Changes outside a form aren't stored: a checkbox, for example, may be saved
+ * immediately, and restoring its change would save it again.
  */
 let isFormOpen = false
 
 /** Reads the stored changes of all screens. */
 const readStored = (): Record<string, FieldChanges> => JSON.parse(session.unsavedInput || '{}')
 
-/**
- * Stores what the user has changed on the current screen, in place of what was stored for this screen before. Stores
- * nothing if no form is open, or if all fields have their original values again.
- */
+/** Stores what the user has changed on the current screen, in place of what was stored for this screen before. */
 const storeFormChanges = () => {
   const stored = readStored()
   delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now: newValue, before: oldValue }) => newValue !== oldValue)
+  // Store nothing if all fields have their original values again.
   if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
@@ -99,33 +97,30 @@ const recordValues = (fields: FormControl[]) => {
 /** Sets an attribute so that the app doesn't interrupt the user, for example with an advertisement or a reload. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
-/**
- * Called when a field has changed. Records its new value, and those of the hidden fields, because they determine which
- * form opens again. A form is open if the user types something, or if the screen has hidden fields. Outside a form,
- * nothing is stored, because a checkbox may be saved immediately.
- */
+/** Called when a field has changed. If the field belongs to a form, stores its new value. */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
   const isRestorable = controls.includes(changedControl)
   if (!isRestorable) return
+  // Also record the hidden fields, because they determine which form opens again on the next visit.
   const hiddenControls = controls.filter(isHiddenField)
   recordValues([changedControl, ...hiddenControls])
 
+  // A form is open if the user types something, or if the screen has hidden fields.
   const belongsToForm = isTextField(changedControl) || hiddenControls.length > 0
   isFormOpen ||= belongsToForm
+  // Outside a form, a change may be saved immediately, and restoring it would save it again.
   if (!isFormOpen) return
   storeFormChanges()
   keepFormOpen()
 }
 
-/**
- * Starts to record every change of a field on this screen. With `capture`, a function is called before the form handles
- * the change. It remembers the values of the other fields, because the form may then change them, too.
- */
+/** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
   document.addEventListener('focusin', rememberAllValues)
   for (const event of ['input', 'change']) {
+    // `capture` calls this function before the form handles the change, which may also change other fields.
     document.addEventListener(event, rememberValuesOfOtherFields, { capture: true })
     document.addEventListener(event, recordChange)
   }
@@ -140,11 +135,9 @@ const listenForChanges = () => {
 const keyPrefix = (screenAddress: string) =>
   [persistent.userId, textOrVide.read(currentAccountIdAndRole().account), screenAddress, ''].join()
 
-/**
- * Returns the key in `session.unsavedInput` for the current screen and the item that it shows. A value such as
- * `PAGE_list` names a part of the screen, not an item.
- */
+/** Returns the key in `session.unsavedInput` for the current screen and the item that it shows. */
 const keyForItem = (displayedItemKey: string) => {
+  // Leave out values such as `PAGE_list`, which name a part of the screen instead of an item.
   const isPartOfScreen = /\bPAGE_/.test(displayedItemKey)
   return keyPrefix(window.location.search) + (isPartOfScreen ? '' : displayedItemKey)
 }
@@ -153,26 +146,24 @@ const keyForItem = (displayedItemKey: string) => {
 export const hasUnsavedInput = (screenAddress: string): boolean =>
   Object.keys(readStored()).some(key => key.startsWith(keyPrefix(screenAddress)))
 
-/**
- * If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. The
- * keys of such input begin with a comma, because the user id before the comma is empty.
- */
+/** If a user is signed in, deletes what was typed before they signed in, because somebody else may have typed it. */
 const deleteInputFromBeforeSignIn = () => {
   if (!persistent.userId) return
+  // Each key begins with the user's id and a comma. Before the sign-in, the id is empty.
   const hasUser = (key: string) => !key.startsWith(',')
   const ownEntries = Object.entries(readStored()).filter(([key]) => hasUser(key))
   session.unsavedInput = JSON.stringify(Object.fromEntries(ownEntries))
 }
 
 /**
- * Called when a screen opens. Starts to record the user's changes, and returns the object that contains them. The
- * object begins with the unsaved changes from the last visit for the same item (`displayedItemKey`). If there are any,
- * a form was open, because only forms store changes.
+ * Called when a screen opens. Starts to record what the user changes, and returns the object that contains these changes.
+ * It already contains the unsaved changes from the last visit for the same item (`displayedItemKey`).
  */
 export const trackUnsavedInput = (displayedItemKey: string): FieldChanges => {
   deleteInputFromBeforeSignIn()
   storageKey = keyForItem(displayedItemKey)
   const changesFromLastVisit = readStored()[storageKey]
+  // Changes are only stored while a form is open.
   const wasFormOpen = changesFromLastVisit !== undefined
   isFormOpen = wasFormOpen
   changes = changesFromLastVisit ?? {}
@@ -186,16 +177,13 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 
 // ---- Sending the changes ----
 
-/**
- * Records the values of the fields that the user has changed: as sent, or as not sent if the servers haven't saved
- * them. The form may have changed the values itself, so the current ones are read again. A field that is no longer on
- * the screen keeps its last value.
- */
+/** Records that the user's changes in these fields were sent, or that they still have to be sent. */
 const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
     if (!change) continue
+    // The form may have changed the value, so read it again. A field that is no longer on the screen keeps its last value.
     const newValue = displayedValues[key] ?? change.now
     const sentValue = areSent ? newValue : undefined
     changes[key] = { ...change, now: newValue, sent: sentValue }
@@ -204,12 +192,12 @@ const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorabl
 }
 
 /**
- * Called when these fields are sent, by default all of them. If the user leaves the screen before the response arrives,
- * the notice about restored input then doesn't say that the input is unsaved.
+ * Called when the values of these fields, or of all fields by default, are sent. If the user leaves before the response
+ * arrives and then returns, the screen doesn't say that their input is unsaved, because it may have been saved.
  */
 export const markInputAsSent = (fields?: FormControl[]): void => updateChanges({ areSent: true }, fields)
 
-/** Called when the values of these fields were sent, but not saved. */
+/** Called when the values of these fields, or of all fields by default, were sent, but not saved. */
 export const markInputAsNotSent = (fields?: FormControl[]): void => updateChanges({ areSent: false }, fields)
 
 // ---- Saving or discarding the changes ----
@@ -220,7 +208,7 @@ const stopRestoringInput = () => {
   restoredState.fillNextField = undefined
 }
 
-/** Removes the notice about an unconfirmed change if no such change is left, and renders the screen again. */
+/** Renders the screen again, without the notice that a change may not have been saved if there is no such change left. */
 const redrawNotices = () => {
   const hasUnconfirmedChange = findUnconfirmedChange() !== undefined
   if (!hasUnconfirmedChange) restoredState.unconfirmedChangeNotice = undefined
@@ -233,9 +221,7 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeFormChanges()
 }
 
-/**
- * Empties `changes` instead of replacing the object, because `refillUnsavedInput` may be about to use the same object.
- */
+/** Empties `changes`. Keeps the object, because the screen may still be about to restore the input that it contains. */
 const emptyChanges = () => {
   for (const key in changes) delete changes[key]
 }
@@ -255,15 +241,13 @@ export const discardInputAndReload = (delayMs?: number): void => {
   reloadScreen(delayMs)
 }
 
-/**
- * Called when these fields were saved, by default all of them. Deletes their stored changes, and remembers the current
- * values, with which later changes are compared. Changes in other fields stay stored, together with the values before
- * them. If the whole form was saved, also stops restoring the input from the last visit.
- */
+/** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
+  // Compare later changes with the saved values. Fields with unsaved changes still keep their original values.
   rememberAllValues()
   const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
+  // Fields that appear later needn't be filled in with the input from the last visit any more.
   if (isWholeFormSaved) stopRestoringInput()
   redrawNotices()
 }
