@@ -86,13 +86,13 @@ const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeo
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
-  // If the response is slow, most requests for data are sent again on another connection.
+  // If the response is slow, most requests for data are also sent on another connection.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
   // `keepalive` makes the browser finish sending a change if the user leaves the screen.
   return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
 }
 
-/** Sends a request once, and checks the response. If no response arrives, returns a failure instead of throwing an error. */
+/** Sends a request, and checks the response. If an error occurs, returns a failure instead of throwing the error. */
 const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
@@ -121,7 +121,7 @@ const describeResult = (result: AttemptResult<{ code: string }>) => {
  */
 const clockFor = ({ writes }: Verb) => (writes ? Date : performance)
 
-/** Sends a request once, and returns the result and how long it took. `failures` are the earlier attempts. */
+/** Makes one attempt to send a request. Returns the result and its duration. `failures` are the earlier attempts. */
 const makeAttempt = async <V extends Verb>(
   request: PendingRequest<V>,
   values: RequestValues<V>,
@@ -151,11 +151,11 @@ export const sendWithRetries = async <V extends Verb>(
   const result = await makeAttempt(request, values, earlierFailures)
   if (result.status !== 'failed') return resultAfterResponse(request, result, earlierFailures)
 
-  // Let the screen react to the refusal, for example show it for a moment.
+  // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
   if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
   const failures = [...earlierFailures, result]
   if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
-  // Get the values again, because they may have changed since the last attempt.
+  // Get the values again: they may have changed since the last attempt, or that attempt may have saved them.
   const newValues = await prepareValues(request, mayBeCarriedOut(failures))
   return sendWithRetries(request, newValues, failures)
 }

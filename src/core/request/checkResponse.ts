@@ -33,7 +33,7 @@ export interface Failure {
   carriedOut: 'no' | 'maybe'
   /** For the developers' log. */
   reason: string
-  /** The response's code, if the screen doesn't accept it. */
+  /** The response's code, if the attempt failed because the screen doesn't accept this code. */
   unexpectedCode?: string
   /** What the app usually does if this was the last attempt. The screen's own `fallback` takes precedence. */
   afterLastAttempt?: Fallback
@@ -48,13 +48,14 @@ export interface NeedsFallback {
   fallback: Fallback
 }
 
-/** The result of sending a request once. */
+/** The result of one attempt to send a request. */
 export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
-/** Returns 'maybe' if a request may have taken effect although the servers report an error, and otherwise 'no'. */
+/** Returns whether a request counts as carried out although the servers report an error: 'maybe' or 'no'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
-  // An order, for example, may have been placed before the error occurred, and must not be placed twice.
+  // An order, for example, may have been placed before the error occurred, and must not be placed twice. Requests that
+  // are safe to repeat count as not carried out.
   return hasDatabaseRefused || isSafeToRepeat(verb) ? 'no' : 'maybe'
 }
 
@@ -100,9 +101,13 @@ const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) =
   return code === codeForSuccess && !hasChangedNothing
 }
 
-/** Whether a response proves that a change was saved, so that the user needn't check it. */
+/**
+ * Called if the screen doesn't get a response, because the app's data is outdated. Returns whether the response proves
+ * that a change was saved, so that the user needn't check it.
+ */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
-  // The user has to check orders and new ads, for example, even if the servers report success.
+  // If the screen doesn't get the response, the user has to check an order or a new ad, for example, even if the servers
+  // report success.
   if (state !== successState || !isSafeToRepeat(verb)) return false
   const { codes = [successCode], screenToCheck } = options
   const expectsCertainCodes = Array.isArray(codes)
@@ -152,7 +157,10 @@ const isExpectedResponse = <V extends Verb>(
   return acceptsEveryCode || codes.includes(response.code)
 }
 
-/** Leaves the account, but keeps the user signed in. After a change, the next screen says that the change has failed. */
+/**
+ * Leaves the account, but keeps the user signed in. If the request was a change, the next screen says that the change has
+ * failed.
+ */
 const leaveAccount = async ({ writes }: Verb) => {
   await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
   // Store this message last, because leaving the account deletes earlier messages.
@@ -262,7 +270,7 @@ export const checkResponse = async <V extends Verb>(
   // The servers may have processed the request, although they sent no content.
   if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
   const hasError = isServerError(request.verb, rawResponse)
-  // After an error like this, the servers certainly haven't processed the request.
+  // If the servers report an error instead of content, they certainly haven't processed the request.
   if (hasError) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
   return checkContent(request, rawResponse)
 }

@@ -94,7 +94,8 @@ const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'serv
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
   const hasResultChanged = storeResult(test, failure)
-  // The server-error screen repeats this test each time it loads. Reloading it for the same result would never end.
+  // After a failed test, the server-error screen repeats the test when it loads. Reloading it for the same result would
+  // never end.
   if (isServerErrorScreenOpen() && !hasResultChanged) return
   openScreen('PageEvents_ConnectionServer', { target, delayMs: redirectDelayMs })
 }
@@ -141,7 +142,7 @@ const fetchServersAgain = (target: TargetFrame) => {
   openScreen('Install_AcceptedReglement', { target })
 }
 
-/** Returns where the next screen opens. If the current screen is in the shell's content frame, it replaces the shell. */
+/** Returns where the next screen opens. From the shell's content frame, it has to replace the whole shell. */
 const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === placements.framed ? 'window' : 'here')
 
 /**

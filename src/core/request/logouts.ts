@@ -1,5 +1,5 @@
-// The servers send a new token when data has changed. The functions in this file then delete the app's outdated data, and
-// open the screen where the user can continue. Other functions leave the account or sign the user out.
+// Leaves the account, or signs the user out. Also handles the new tokens that the servers send when data has changed:
+// deletes the app's outdated data, and opens the screen where the user can continue.
 import { localized } from '../langjs'
 import { findContentFrame, isAnotherScreenOpening, redirectDelayMs, replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'

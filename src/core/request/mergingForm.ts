@@ -70,7 +70,7 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
 
-  /** Stores the servers' values. The form is later compared with them to find out what the user has changed. */
+  /** Remembers the servers' values. The form is later compared with them to find out what the user has changed. */
   const setBaseline = (stored: T) => {
     baseline = JSON.stringify(stored)
   }

@@ -44,7 +44,10 @@ export interface RequestOptions<Response = unknown> {
 
   // ---- If there is no accepted response ----
 
-  /** What the app does if the response has an unexpected code. By default, it repeats the request. */
+  /**
+   * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with
+   * 'leaveAccount', it repeats a change that the database has refused (`writeFailedCode`).
+   */
   unexpectedCodeAction?: 'leaveAccount'
   /**
    * What the app does after the last failed attempt. By default, it usually tests the connection. This function needn't
@@ -52,9 +55,9 @@ export interface RequestOptions<Response = unknown> {
    * `screenToCheck` opens instead.
    */
   fallback?: Fallback
-  /** Runs if the last attempt failed because of an unexpected response code, and there is no `fallback`. */
+  /** Replaces the default for `fallback` if the last attempt failed because of an unexpected response code. */
   unexpectedCodeFallback?: Fallback
-  /** Runs if the last attempt failed because the response's state wasn't "on", and there is no `fallback`. */
+  /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
   unexpectedStateFallback?: Fallback
 
   // ---- For changes ----

@@ -39,7 +39,7 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
   const unconfirmedChange = recordUnconfirmedChange(screenToCheck)
   markInputAsSent(savedFields)
   const result = await sendWithRetries(request, values)
-  // It is now clear whether the change was saved, so the next screen needn't mention it.
+  // It is now clear whether the change was saved, so the next screen needn't ask the user to check it.
   if (result.carriedOut !== 'maybe') removeUnconfirmedChange(unconfirmedChange)
   return result
 }

@@ -18,7 +18,10 @@ const loadTextsAndShowScreen = async () => {
   setPageVisible(true)
 }
 
-/** Shows a dialog that says that the user doesn't have permission. Reloads the screen when the dialog closes. */
+/**
+ * Shows a dialog that says that the user doesn't have permission. When it closes, reloads the screen, or returns to the
+ * shell if the screen has replaced it.
+ */
 const openMissingRightsDialog = (switchButton?: TemplateResult) =>
   openAlert(Lang_txt[txt.missingRights], switchButton).addEventListener('close', reloadScreenOrReturnToShell)
 

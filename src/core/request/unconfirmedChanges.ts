@@ -113,12 +113,12 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called when the page of an item opens. This page already shows whether the user's last change was saved, so the notice
- * about the change needs no link to a list of items (`listScreens`).
+ * Called when the page of an item opens. If the user has just changed this item, the page already shows whether the
+ * change was saved, so the notice about it needs no link to a list of items (`listScreens`).
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
-    // If an earlier screen has shown the notice, the change may be to another item, so the notice keeps its link.
+    // If an earlier screen has already shown the notice, the user may have changed another item, so keep the link.
     const isNewNotice = !change.wasShown
     const linksToList = listScreens.includes(change.screenToCheck)
     return isNewNotice && linksToList ? withoutLink(change) : change

@@ -49,7 +49,7 @@ const storeFormChanges = () => {
   const stored = readStored()
   delete stored[storageKey]
   const hasChanges = Object.values(changes).some(({ now: newValue, before: oldValue }) => newValue !== oldValue)
-  // Store nothing if all fields have their original values again.
+  // Store nothing outside a form, or if all fields have their original values again.
   if (isFormOpen && hasChanges) stored[storageKey] = changes
   session.unsavedInput = JSON.stringify(stored)
 }
@@ -120,7 +120,7 @@ const recordChange = ({ target }: Event) => {
 const listenForChanges = () => {
   document.addEventListener('focusin', rememberAllValues)
   for (const event of ['input', 'change']) {
-    // `capture` calls this function before the form handles the change, which may also change other fields.
+    // `capture` calls this function before the form handles the change, because the form may then change other fields.
     document.addEventListener(event, rememberValuesOfOtherFields, { capture: true })
     document.addEventListener(event, recordChange)
   }
@@ -221,7 +221,10 @@ export const deleteStoredInput = (...fields: FormControl[]): void => {
   storeFormChanges()
 }
 
-/** Empties `changes`. Keeps the object, because the screen may still be about to restore the input that it contains. */
+/**
+ * Empties `changes` instead of replacing the object. The screen may still be about to restore input from this object, and
+ * must not restore what was discarded.
+ */
 const emptyChanges = () => {
   for (const key in changes) delete changes[key]
 }
