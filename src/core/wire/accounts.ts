@@ -132,7 +132,7 @@ export const CompteUser_Login = signsIn(
         write: configuration.write,
       } as typeof configuration,
     },
-    tokens: 'firstSignIn',
+    transport: { tokens: 'firstSignIn' },
   },
 )
 

@@ -45,7 +45,7 @@ export const CompteUser_list = reads(
     /** The fields of the registration form. "2" marks a required field. */
     COMPTEUSERINFOPRINCIPE: separatedTexts('<_>', 'perinom', 'name', 'datenaissance', 'sex'),
   },
-  { tokens: 'installationEnd' },
+  { transport: { tokens: 'installationEnd' } },
 )
 
 export const pinCodes = {
@@ -64,7 +64,7 @@ export const CompteUser_VerificationPIN = reads(
   { ...phoneWithPosition, user: text, pin: text },
   // If the PIN is locked, `wait` is the number of hours until it is unlocked.
   { wait: text },
-  { tokens: 'afterInstallation' },
+  { transport: { tokens: 'afterInstallation' } },
 )
 
 export const userRegisteredCode = '1145'
@@ -84,5 +84,5 @@ export const CompteUser_NewInscription = writesOnce(
     district: text,
   },
   { user: separatedTexts('<_>', 'id', 'ActiveCompte') },
-  { tokens: 'afterInstallation' },
+  { transport: { tokens: 'afterInstallation' } },
 )

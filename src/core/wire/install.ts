@@ -43,7 +43,7 @@ export const InstallDivor_list = reads(
     appsGistionCCU4_HideAccount: text,
     guest: guestRecord,
   },
-  { hasCode: false, servers: 'install', tokens: 'installationStart' },
+  { hasCode: false, transport: { servers: 'install', tokens: 'installationStart' } },
 )
 
 /**
@@ -65,7 +65,11 @@ export const InstallDivor_Reglement_Serverpays = reads(
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
   { servers: rawText, sockets: rawText, privacy: text, INFOCODEACTIVATION: rawText, currency: text },
-  { plainFields: { infodata: uriEncodedText, CIID: text }, hasCode: false, servers: 'install', tokens: 'installation' },
+  {
+    plainFields: { infodata: uriEncodedText, CIID: text },
+    hasCode: false,
+    transport: { servers: 'install', tokens: 'installation' },
+  },
 )
 
 /** If the phone number or e-mail address is temporarily blocked, `sentCode` is the time when the block ends. */
@@ -91,7 +95,7 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
   sentCodeFields,
-  { tokens: 'installation' },
+  { transport: { tokens: 'installation' } },
 )
 
 /** The response code if the verification code was sent again, by SMS or e-mail. */
@@ -102,7 +106,7 @@ export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
   { wait: text },
-  { tokens: 'installation' },
+  { transport: { tokens: 'installation' } },
 )
 
 export const mailVerificationCodes = {
@@ -127,14 +131,14 @@ export const InstallDivor_CodActivationCompte_mail = sendsCode(
     ...sentCodeFields,
     action: text,
   },
-  { tokens: 'installation' },
+  { transport: { tokens: 'installation' } },
 )
 export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
   { wait: text },
-  { tokens: 'none' },
+  { transport: { tokens: 'none' } },
 )
 
 /** When the QR code was created, and after how many seconds the app has to request a new code. */
@@ -152,5 +156,5 @@ export const InstallDivor_CodActivationCompte_QR = reads(
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },
   { id: text, key: text, time: rawText },
-  { tokens: 'installation' },
+  { transport: { tokens: 'installation' } },
 )

@@ -234,7 +234,7 @@ export const supervisorspermissions_Saveinfo = writes(
 
 // ---- Help ----
 
-const help = { hasCode: false, servers: 'install', tokens: 'help' } as const
+const help = { hasCode: false, transport: { servers: 'install', tokens: 'help' } } as const
 
 /** The sections of the guide, in the order in which they are requested and returned. */
 export const guideSectionNames = [

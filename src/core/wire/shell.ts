@@ -73,7 +73,7 @@ export const fullPageAdvertisement = separatedTexts('<_>', 'id', 'title', 'page'
 /** Who sees an advertisement: "t" for all users, "v" for the users in a city. */
 export type Audience = 't' | 'v'
 
-const background = { tokens: 'none' } as const
+const background = { transport: { tokens: 'none' } } as const
 
 /**
  * Fetches the notifications that this phone hasn't received yet. The servers leave out all others, because the app

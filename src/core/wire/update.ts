@@ -16,5 +16,5 @@ export const MiseAjour = reads(
   'MiseAjour',
   { country: text, language: text },
   { installCode: text, version: text, wipe: yesNo, link: rawText, note: text, text },
-  { hasCode: false, servers: 'install', tokens: 'none', passphrase: 'update' },
+  { hasCode: false, transport: { servers: 'install', tokens: 'none', passphrase: 'update' } },
 )

@@ -87,10 +87,12 @@ export interface Verb<V extends Fields = Fields, R extends Fields = Fields, P ex
   hasCode: boolean
 }
 
-interface VerbOptions<P extends Fields> extends Partial<Transport> {
+interface VerbOptions<P extends Fields> {
   plainFields?: P
   hasCode?: boolean
   keepsCachedLists?: boolean
+  /** What differs from the default transport of the request's family. */
+  transport?: Partial<Transport>
 }
 
 type NoFields = Record<never, never>
@@ -121,12 +123,17 @@ const noFields = {} as never
 const defineRequestKind =
   (rules: SendingRules): DescribeRequest =>
   // For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an ad.
-  (family, name, requestFields, responseFields = noFields, options = {}) => {
-    const { plainFields = noFields, hasCode = true, keepsCachedLists, ...changedTransport } = options
-    // The remaining options replace the defaults for requests of this family.
-    const transport = { ...defaultTransports[family], ...changedTransport }
-    return { ...rules, family, name, keepsCachedLists, transport, requestFields, responseFields, plainFields, hasCode }
-  }
+  (family, name, requestFields, responseFields = noFields, options = {}) => ({
+    ...rules,
+    family,
+    name,
+    requestFields,
+    responseFields,
+    plainFields: options.plainFields ?? noFields,
+    hasCode: options.hasCode ?? true,
+    keepsCachedLists: options.keepsCachedLists,
+    transport: { ...defaultTransports[family], ...options.transport },
+  })
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
@@ -241,13 +248,13 @@ export const decodeResponse = <V extends Verb>(
   decryptedTexts: string[],
   plainTexts: Record<string, unknown>,
 ): ResponseOf<V> => {
-  // Leave out the first string, which says whether the request was accepted: callers check this themselves.
-  const [, ...textsAfterState] = decryptedTexts
-  // The code comes next. A few responses have none, so '' takes its place.
-  const [code = '', ...valueTexts] = verb.hasCode ? textsAfterState : ['', ...textsAfterState]
+  // For example, ["on", "1174", …]: the state, the code, and the values. Callers check the state themselves.
+  const [, ...valueTexts] = decryptedTexts
+  // Take the code out of the list. A few responses have none.
+  const code = verb.hasCode ? valueTexts.shift() : undefined
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
-    code,
+    code: code ?? '',
     ...readFields(verb.responseFields, valueTexts),
     ...readFields(verb.plainFields, plainValueTexts),
   } as ResponseOf<V>
