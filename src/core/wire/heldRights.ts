@@ -10,37 +10,29 @@ export const readHeldRights = (layout: RightsLayout, stored: string): Set<string
 }
 
 /**
- * Returns the right that a main right depends on: usually the right to open its section. Main rights within the
- * subscription depend on the right to open the subscription instead.
- */
-const parentOfMainRight = (mainRight: string, sectionRight?: string) =>
-  mainRight.startsWith('spoplaboAbonn_Menu') ? subscriptionRights.enter : sectionRight
-
-/**
- * Returns the right that a detail depends on. A detail is a smaller right, such as editing products, and usually
- * depends on its main right, such as seeing the catalogue. Details of the order screen depend on the right to see this
- * screen.
- */
-const parentOfDetail = (detail: string, mainRight?: string) =>
-  detail.startsWith('spoplaboAbonn_fiche') ? subscriptionRights.seeOrderDetails : mainRight
-
-/**
  * Returns the section that contains this right. A section is a list of groups, and each group is a list of names: a
  * right, followed by its details.
  */
 const sectionOf = (layout: RightsLayout, right: string) =>
   layout.find(groups => groups.some(names => names.includes(right))) ?? []
 
-/** Returns the right that `right` depends on, or undefined for the right to enter a section. */
+/**
+ * Returns the right that `right` depends on. For example, editing products depends on seeing the catalogue, which
+ * depends on opening the laboratories. Returns undefined for the right to open a section.
+ */
 export const parentAccessRight = (layout: RightsLayout, right: string): string | undefined => {
-  // For example, in the section [['enter'], ['main', 'detail']], `detail` depends on `main`, and `main` on `enter`.
   const section = sectionOf(layout, right)
-  const enterRight = section[0]?.[0]
-  // The first right of each group is its main right.
+  const sectionRight = section[0]?.[0]
+  if (right === sectionRight) return undefined
+
+  // A group begins with its main right, such as seeing the catalogue. The others are details, such as editing products.
   const mainRight = section.find(names => names.includes(right))?.[0]
-  if (right === enterRight) return undefined
-  // Both functions cover special cases: some rights of the subscription depend on other rights than usual.
-  return right === mainRight ? parentOfMainRight(right, enterRight) : parentOfDetail(right, mainRight)
+  if (right === mainRight) {
+    const isInSubscription = right.startsWith('spoplaboAbonn_Menu')
+    return isInSubscription ? subscriptionRights.enter : sectionRight
+  }
+  const isOnOrderScreen = right.startsWith('spoplaboAbonn_fiche')
+  return isOnOrderScreen ? subscriptionRights.seeOrderDetails : mainRight
 }
 
 /** Whether the staff member has this right and all rights that it depends on. */
