@@ -137,27 +137,26 @@ const findBlockedControls = (blockIds = [tapBlockId, tapAndKeyBlockId]) =>
     .map(({ effect }) => (effect as KeyframeEffect).target as HTMLElement)
 
 /**
- * Whether a control is the same as before a change on the screen. A control with a new label counts as another control,
+ * Whether a control was already at this point before the last change on the screen. False if its label has changed,
  * because a tap may now do something else.
  */
-const isSameControl = (control: MeasuredControl, previous: MeasuredControl) =>
-  control.element === previous.element && control.label === previous.label
+const wasAlreadyAt = (point: Point, { element, label }: MeasuredControl, previousControls: MeasuredControl[]) =>
+  previousControls.some(
+    previous => previous.element === element && previous.label === label && isInside(previous, point),
+  )
 
 /** Whether the user could tap a control by mistake, because it has just appeared or moved. */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
-  // The user's finger is probably still where they last tapped.
+  // The user's finger is probably still where they last tapped. If the control wasn't there before, a tap is a mistake.
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
-  // If the finger isn't on the control, a tap is expected at the control's centre.
-  const expectedTap = isUnderFinger ? lastTap : control.centre
-  const previousControlsThere = previousControls.filter(previous => isInside(previous, expectedTap))
-  const wasThereBefore = previousControlsThere.some(previous => isSameControl(control, previous))
-  if (wasThereBefore) return false
+  if (isUnderFinger) return !wasAlreadyAt(lastTap, control, previousControls)
 
+  if (wasAlreadyAt(control.centre, control, previousControls)) return false
   // The user may have wanted to tap the control that was there before.
-  const hasReplacedAnother = previousControlsThere.length > 0
+  const hasReplacedAnother = previousControls.some(previous => isInside(previous, control.centre))
   // Dialogs can open just when the user wants to tap something else, so block their new controls.
   const isInDialog = control.element.closest('dialog') !== null
-  return isUnderFinger || hasReplacedAnother || isInDialog
+  return hasReplacedAnother || isInDialog
 }
 
 /**
