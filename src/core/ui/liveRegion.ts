@@ -103,23 +103,16 @@ const headingRead = new Promise<void>(resolve => {
  */
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
-/**
- * Whether screen readers will read an error later, when its field gets the focus. True if the focused field has an
- * error, too, because the user corrects that field first.
- */
-const isReadLater = (note: Element, focusedField: Element) =>
-  focusedField.ariaInvalid === 'true' && note.matches('.field_error')
-
-/** Whether new text has to be announced, because screen readers won't read it together with a field. */
-const needsAnnouncement = (note: Element, focusedBefore: Element | null): boolean => {
-  const focusedField = document.activeElement
-  const hasFocusMoved = focusedField !== focusedBefore
-  // If the focus hasn't moved, screen readers don't read the new text by themselves, so announce it.
-  if (!focusedField || !hasFocusMoved) return true
-  const isReadWithField = focusedField.getAttribute('aria-describedby') === note.id
-  if (isReadWithField) return false
-  // Don't announce an error yet if the user has to correct the focused field first.
-  return !isReadLater(note, focusedField)
+/** Whether screen readers read the new text of an element together with a field, so that it needn't be announced. */
+const isReadWithField = (element: Element, focusedBefore: Element | null): boolean => {
+  const focused = document.activeElement
+  // Screen readers only read a field with its hint or error when the focus moves there.
+  if (!focused || focused === focusedBefore) return false
+  const describesFocusedField = focused.getAttribute('aria-describedby') === element.id
+  // If several fields have errors, the user corrects the focused one first. The other errors are read when the focus
+  // moves to their fields.
+  const isErrorForLater = focused.ariaInvalid === 'true' && element.matches('.field_error')
+  return describesFocusedField || isErrorForLater
 }
 
 /** How long announcements wait while the user types, because screen readers also read the typed letters. */
@@ -148,7 +141,7 @@ class LiveText extends Directive {
       if (!mayAnnounce || !isNewAnnouncement) return
 
       await headingRead
-      if (!needsAnnouncement(element, focusedBefore)) return
+      if (isReadWithField(element, focusedBefore)) return
       const isTyping = !text && document.activeElement?.matches('input, textarea')
       announce(newText, {
         isStillTrue: () => this.currentText === newText && element.isConnected,
