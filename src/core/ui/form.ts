@@ -117,11 +117,13 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 /** Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`. */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
-  // `composingInput` keeps the screen from changing the text while the keyboard is composing a word. The
-  // `compositionend` event has no `isComposing`, so it ends this state.
-  composingInput = (event as InputEvent).isComposing ? input : undefined
+  // Undefined for `compositionend`, because the word is then complete.
+  const isComposingWord = (event as InputEvent).isComposing
+  // Keeps the screen from changing the text while the keyboard is composing a word.
+  composingInput = isComposingWord ? input : undefined
   // Numbers can be typed with Arabic digits, but are passed on with Latin ones.
-  options.onInput?.(isNumeric(options) ? toLatinDigits(input.value) : input.value, input)
+  const text = isNumeric(options) ? toLatinDigits(input.value) : input.value
+  options.onInput?.(text, input)
 }
 
 /** Returns a text field with several lines. `describedBy` is the id of the hint or error below it. */
@@ -181,8 +183,8 @@ export const field = (options: FieldOptions): TemplateResult => {
 //
 // Browsers handle arrow keys after `keydown`, but letters only after `keypress`, so lists listen to both events.
 
-/** True while the browser handles a key that only moves through the options, such as an arrow key. */
-let isBrowsingOptions = false
+/** True while the browser handles a key that only moves to another option, such as an arrow key. */
+let mustPostponeChange = false
 /** The `change` event that is held back until the user has decided on an option. */
 let postponedChange: Event | undefined
 
@@ -203,42 +205,34 @@ const applyPostponedChange = () => {
 /** Handles the `change` event of a control with options. Calls `onChange` once the user has decided on an option. */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
   // The user is still moving through the options with the keyboard.
-  if (isBrowsingOptions) return postponeChange(event)
+  if (mustPostponeChange) return postponeChange(event)
   // Drop an earlier event, which would otherwise be sent again when the focus leaves the control.
   postponedChange = undefined
   onChange()
 }
 
 /** Whether a key confirms the current option. All other keys only move through the options. */
-const isDecidingKey = ({ key, target }: KeyboardEvent) => {
+const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
   // Tab confirms the option before the focus moves, because the option may add the field that gets the focus next.
   return key === 'Enter' || key === 'Tab' || selectsRadioButton
 }
 
-/**
- * Postpones the `change` event that this key press may cause, until the user confirms the option or leaves the control.
- */
-const postponeChangeByThisKey = () => {
-  isBrowsingOptions = true
-  // Browsers send the `change` event before they run this timer. Later changes, such as a tap on an option, take effect
-  // at once.
-  setTimeout(() => {
-    isBrowsingOptions = false
-  })
-}
-
 /** Handles a key press in a control with options. The screen only reacts to the option that the user confirms. */
 const handleOptionKey = (event: KeyboardEvent) => {
-  if (isDecidingKey(event)) {
-    // Keys such as Enter and Tab confirm the current option, so the screen reacts to it now.
-    isBrowsingOptions = false
+  if (isConfirmingKey(event)) {
+    mustPostponeChange = false
     applyPostponedChange()
-  } else {
-    // Other keys, such as arrow keys, only move to another option, so don't apply the change yet.
-    postponeChangeByThisKey()
+    return
   }
+  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser sends
+  // next.
+  mustPostponeChange = true
+  // This timer runs after that event, so that later changes, such as a tap on an option, take effect at once.
+  setTimeout(() => {
+    mustPostponeChange = false
+  })
 }
 
 /** Applies the postponed change when the focus leaves the control, because the user has decided by then. */
