@@ -103,21 +103,20 @@ const clearAccountData = (): void => {
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
 /**
- * Called when the user opens an account. Clears the stored data of any other account or user. Returns true if this
- * included data in the persistent store.
+ * Called when the user opens an account. Clears the stored data of any other account or user. Returns true if the phone
+ * had such data.
  */
 export const clearPreviousAccountData = (): boolean => {
-  const newOwner = currentUserAndAccount()
-  const isPhoneDataOfOthers = belongsToOthers(persistent.dataOwner)
-  // The session store can hold data of an even earlier account, so check its owner, too. If the persistent store is
-  // cleared, always clear the session store with it.
-  const isWindowDataOfOthers = isPhoneDataOfOthers || belongsToOthers(session.dataOwner)
-  if (isPhoneDataOfOthers) clearAccountOnPhone()
-  if (isWindowDataOfOthers) clearAccountInWindow()
+  const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
+  if (hasSwitchedAccount) clearAccountOnPhone()
+  // Each browser window also stores data. If the user has switched accounts in another window, only this window's data
+  // still belongs to the previous account.
+  if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearAccountInWindow()
 
+  const newOwner = currentUserAndAccount()
   persistent.dataOwner = newOwner
   session.dataOwner = newOwner
-  return isPhoneDataOfOthers
+  return hasSwitchedAccount
 }
 
 // ---- Guests ----
