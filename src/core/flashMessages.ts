@@ -70,25 +70,17 @@ const checkButton = (screenToCheck: ScreenName) =>
   })
 
 /**
- * The id of the final notice about a change. If the shell opens another screen while this notice is visible, it finds
- * the notice by this id, and makes the next screen repeat it.
- */
-const lastNoticeId = 'unanswered'
-
-/**
  * Returns a notice that the servers haven't confirmed a change yet. If `screenToCheck` is given, a button opens this
  * screen, where the user can check the change.
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
-  // A notice with a button isn't the final one: each screen shows it until the user has checked the change.
-  const isLastNotice = screenToCheck === undefined
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
-  return notice(content, 'orange', {
-    // The shell uses this id to repeat the final notice if another screen opens while the notice is visible.
-    id: isLastNotice ? lastNoticeId : undefined,
-    // Advertisements only wait for this notice when it appears for the first or the last time.
-    needsAttention: mustShowUnconfirmedChange(),
-  })
+  // If the shell opens another screen too soon, it finds the notice by this id, and repeats it there. A notice with a
+  // button needs no id, because later screens show it anyway.
+  const id = screenToCheck ? undefined : 'unanswered'
+  // Advertisements must not cover the notice when the user sees it for the first or the last time.
+  const needsAttention = mustShowUnconfirmedChange()
+  return notice(content, 'orange', { id, needsAttention })
 }
 
 /** Parses a message from `persistent.flashMessage`, such as "gone" or "failed,screen,time". */
@@ -100,11 +92,7 @@ const parseMessage = (storedMessage: string) => {
   return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
 }
 
-/**
- * Whether a message can have a button that opens a screen. Outside the shell it can't, because the user may not have
- * opened an account yet.
- */
-const canOpenScreens = () => screenContext.placement !== placements.whole
+const isInsideShell = () => screenContext.placement !== placements.whole
 
 /** Deletes a message from the store, unless a newer message has replaced it. */
 const deleteStoredMessage = (message: string) => {
@@ -124,23 +112,17 @@ const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
 }
 
 /**
- * Attaches the stored message to its alert, so that the shell can repeat the message if another screen opens while the
- * alert is open.
- */
-const letShellRepeatMessage = (alert: HTMLElement, message: string) => {
-  alert.dataset.news = message
-}
-
-/**
  * Shows the message that an earlier screen stored, and deletes it from the store. Outdated messages are only deleted.
  */
 export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
-  // The button for `screenToCheck` only works inside the shell, so keep the message until a screen there shows it.
-  if (screenToCheck && !canOpenScreens()) return
+  // Outside the shell, the user may not have opened an account yet, so a button couldn't open `screenToCheck`. Keep the
+  // message until a screen in the shell shows it.
+  if (screenToCheck && !isInsideShell()) return
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)
-  // If another screen opens while the alert is open, the shell stores the message again for that screen.
-  letShellRepeatMessage(alert, storedMessage)
+  // If the shell opens another screen while the alert is open, it reads the message from this attribute, and stores it
+  // again for that screen.
+  alert.dataset.news = storedMessage
 }
