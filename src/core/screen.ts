@@ -133,16 +133,13 @@ export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => 
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
   if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
   initPage(name, definition)
-  // The texts load while the window is set up.
-  const textsLoaded = loadScreenTexts(definition)
-  if (definition.window === 'whole') await initWholeWindow(definition)
-  else forwardBackKeyToMainWindow()
-  if (!(await textsLoaded)) return reloadWithBackoff()
+  const [hasTexts] = await Promise.all([loadScreenTexts(definition), initWindow(definition)])
+  if (!hasTexts) return reloadWithBackoff()
 
   const menu = definition.menu?.()
-  if (mayOpen(name, definition, menu)) showScreen(name, definition, menu)
-  // Notices about unconfirmed changes lose their link to this screen, because it can't open.
-  else deferUnconfirmedChangeNotice(name)
+  if (mayOpen(name, definition, menu)) return showScreen(name, definition, menu)
+  // Notices about unconfirmed changes must no longer link to this screen, because it can't open.
+  deferUnconfirmedChangeNotice(name)
 }
 
 /** Displays the screen and requests its data. */
@@ -238,8 +235,10 @@ const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
     if (!hasClosedPart) onBackKey()
   })
 
-/** Sets up a screen that fills the window, such as the shell. The shell does this for the screens in its frames. */
-const initWholeWindow = async (definition: ScreenDefinition) => {
+/** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
+const initWindow = async (definition: ScreenDefinition) => {
+  // The shell does the rest for the screens in its frames.
+  if (definition.window !== 'whole') return forwardBackKeyToMainWindow()
   followAccountChanges()
   void colorSystemBarsOnPhone()
   await loadDeviceInfo()
@@ -253,12 +252,15 @@ const makeShellForget = (name: ScreenName) => {
   if (wasOpenLast(name)) session.contentScreen = ''
 }
 
-/** Returns whether the screen may open. If not, a guard or `definition.menu` has already opened another one. */
+/**
+ * Returns whether the screen may open. If not, another screen is already opening. `menu` is the result of
+ * `definition.menu`.
+ */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
-  // `definition.menu` returns no menu if this kind of account can't use the screen.
-  const isForOtherAccounts = definition.menu !== undefined && !menu
-  if (isForOtherAccounts) {
-    // Otherwise, the shell would open this screen again.
+  const isMenuMissing = definition.menu !== undefined && menu === undefined
+  if (isMenuMissing) {
+    // This kind of account can't use the screen, so `definition.menu` has reopened the shell. The shell must not open
+    // this screen again.
     makeShellForget(name)
     return false
   }
@@ -329,17 +331,17 @@ const showMessageAndInputAfterLoading = async (
   if (hasInputOfLastVisit) await restoreUnsavedInput(definition, unsavedInput)
 }
 
-/** Requests the data of the screen, shows messages about earlier changes, and restores unsaved input. */
+/**
+ * Requests the data of the screen, and returns a promise that resolves once it has loaded. Messages from earlier screens
+ * and unsaved input appear by themselves.
+ */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const unsavedInput = trackUnsavedInput(currentItemKey)
-  const unconfirmedChange = findUnconfirmedChange(name)
+  const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
   const loaded = requestData(definition)
-  // Waits for the data before it shows the message from an earlier screen and restores the input.
-  void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
   // Show this notice at once, because the user may already be checking whether the change was saved.
-  if (unconfirmedChange && showsMessages(definition)) {
-    void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
-  }
+  if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
+  void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
   return loaded
 }
 
@@ -425,18 +427,14 @@ const leaveShell = (nextScreen: ScreenName) => {
   openScreen(nextScreen, { target: 'window', delayMs: 100 })
 }
 
-/**
- * Whether the screen was reloaded, or opens together with the shell. It must not open the sign-in then: afterwards, the
- * shell could open this screen again, so users without access would never get past the sign-in.
- */
-const couldSignInRepeatForever = (name: ScreenName) => wasOpenLast(name)
-
 /** Returns a guard that opens the sign-in screen if the account doesn't have this section of the app. */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
-    // If the sign-in could lead back to this screen forever, open the screen even without access.
-    if (couldSignInRepeatForever(name) || isAvailable()) return true
+    if (isAvailable()) return true
+    // The shell could open this screen again after the sign-in, and users without access would have to sign in forever.
+    // So let them see the screen.
+    if (wasOpenLast(name)) return true
     // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')
     // With `rendersUntilSignIn`, the screen is visible until the sign-in opens.

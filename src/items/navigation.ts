@@ -135,14 +135,6 @@ export const deselectItemAndGoBack = (): Promise<never> => {
 export const fromNotification = 'NOTIFICATION'
 export const fromAdvertisement = 'ADS'
 
-/**
- * Lets the section's home screen open even if the account no longer has access to the section. The home screen doesn't
- * check this if `session.contentScreen` says that it was already open.
- */
-const skipSectionCheckOnHomeScreen = ({ place }: Publication) => {
-  session.contentScreen = place.homeScreen
-}
-
 /** Returns a guard that opens the section's home screen unless an item of this publication is selected. */
 export const requireSelectedItem = (
   publication: Publication,
@@ -150,11 +142,13 @@ export const requireSelectedItem = (
 ): Guard => {
   // With `otherSources`, the item may also come from a notification or an advertisement.
   const acceptedParamKinds = [publication.kind.code, ...otherSources]
-  const requireItem = requireScreenParams(acceptedParamKinds, () => openSectionHome(publication, redirectDelayMs))
+  const openHome = () => openSectionHome(publication, redirectDelayMs)
+  const requireItem = requireScreenParams(acceptedParamKinds, openHome)
   return screenName => {
-    const isNothingSelected = session.screenParams === ''
-    // Without this, accounts without access to the section would end up on the sign-in screen.
-    if (isNothingSelected) skipSectionCheckOnHomeScreen(publication)
+    const opensWithoutParams = session.screenParams === ''
+    // The home screen opens next. Mark it as already open, so that it doesn't check the account's access to the section.
+    // Otherwise, accounts without access would end up on the sign-in screen.
+    if (opensWithoutParams) session.contentScreen = publication.place.homeScreen
     return requireItem(screenName)
   }
 }
