@@ -75,8 +75,8 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
-  // If the shell opens another screen too soon, it finds the notice by this id, and repeats it there. A notice with a
-  // button needs no id, because later screens show it anyway.
+  // If the shell opens another screen while the notice is visible, it finds the notice by this id, and repeats it there.
+  // A notice with a button needs no id, because later screens show it anyway.
   const id = screenToCheck ? undefined : 'unanswered'
   // Advertisements must not cover the notice when the user sees it for the first or the last time.
   const needsAttention = mustShowUnconfirmedChange()

@@ -335,8 +335,8 @@ const showMessageAndInputAfterLoading = async (
 }
 
 /**
- * Requests the data of the screen, and returns a promise that resolves once it has loaded. Messages from earlier screens
- * and unsaved input appear by themselves.
+ * Requests the data of the screen, shows messages about earlier changes, and restores unsaved input. Returns a promise
+ * that resolves once the data has loaded.
  */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const unsavedInput = trackUnsavedInput(currentItemKey)
@@ -435,8 +435,8 @@ export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
     if (isAvailable()) return true
-    // The shell could open this screen again after the sign-in, and users without access would have to sign in forever.
-    // So let them see the screen.
+    // The screen was reloaded, or opens together with the shell. Show it even without access: the shell could open it
+    // again after the sign-in, so these users would have to sign in forever.
     if (wasOpenLast(name)) return true
     // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')

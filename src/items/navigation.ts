@@ -146,7 +146,7 @@ export const requireSelectedItem = (
   const requireItem = requireScreenParams(acceptedParamKinds, openHome)
   return screenName => {
     const opensWithoutParams = session.screenParams === ''
-    // The home screen opens next. Mark it as already open, so that it doesn't check the account's access to the section.
+    // The home screen opens next. Mark it as already open, so that it also opens without access to the section.
     // Otherwise, accounts without access would end up on the sign-in screen.
     if (opensWithoutParams) session.contentScreen = publication.place.homeScreen
     return requireItem(screenName)

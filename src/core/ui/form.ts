@@ -117,7 +117,7 @@ const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|dec
 /** Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`. */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
-  // Undefined for `compositionend`, because the word is then complete.
+  // Undefined for `compositionend` events, which have no such property. The word is complete by then.
   const isComposingWord = (event as InputEvent).isComposing
   // Keeps the screen from changing the text while the keyboard is composing a word.
   composingInput = isComposingWord ? input : undefined
@@ -222,11 +222,12 @@ const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
 /** Handles a key press in a control with options. The screen only reacts to the option that the user confirms. */
 const handleOptionKey = (event: KeyboardEvent) => {
   if (isConfirmingKey(event)) {
+    // Otherwise, `changeWhenDecided` could postpone the change again.
     mustPostponeChange = false
     applyPostponedChange()
     return
   }
-  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser sends
+  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser may send
   // next.
   mustPostponeChange = true
   // This timer runs after that event, so that later changes, such as a tap on an option, take effect at once.
