@@ -204,12 +204,12 @@ const refuseSignIn = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/** Returns the account to open automatically, or undefined if the user's default account isn't in the list. */
+/** Returns the row of the user's default account in the list of accounts, or undefined if the list doesn't contain it. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
-  // A user's only account opens even if it isn't the default account.
+  // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
   const hasDefaultAccount = defaultLink.account !== 'vide'
-  // Without a default account, the last account in the list opens.
+  // Without a default account, the last account in the list takes its place.
   if (!hasDefaultAccount) return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
@@ -264,7 +264,7 @@ const recordNoAccounts = ({ defaultLink }: SignInResponse) => {
 }
 
 /**
- * Creates the first account of a new user automatically, or lets them create it with a form. Returns a message if the user
+ * Creates an account automatically for a user who has none, or lets them create it with a form. Returns a message if the user
  * can't open the automatic account.
  */
 const createOrOfferFirstAccount = (response: SignInResponse) => {
@@ -359,7 +359,7 @@ const showRefusal = (message: TemplateResult) => {
   persistent.flashMessage = ''
 }
 
-/** Shows the page again if no account has opened: with the message that says why, or with the list of accounts. */
+/** Shows the page after no account has opened: with the message that says why, or with the list of accounts. */
 const showMessageOrAccounts = (message: TemplateResult | undefined) => {
   if (message) showRefusal(message)
   redrawScreen()

@@ -91,7 +91,7 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
   // Going back leads to the parent anyway, so the app needn't remember it.
   if (currentName === parentOf(openedName)) return false
-  // After the user has opened the settings from one of their own pages, going back must not return to that page.
+  // If the user opens the settings from a page of the settings, going back must not return to that page.
   const isOpenedFromOwnPage = currentName === openedName || isBelow(currentName, openedName)
   return !isOpenedFromOwnPage
 }

@@ -13,8 +13,9 @@ export type PhotoSource = 'camera' | 'library'
 // ---- On phones ----
 
 /**
- * Whether the next tap opens the browser's file dialog instead of the phone's camera or photo library. True until the
- * phone answers. It may never do so, for example because the photo is too large for the app's memory.
+ * Whether the next tap opens the browser's file dialog instead of the phone's camera or photo library. True while the
+ * app waits for a photo from the phone, which may never answer, for example because the photo is too large for the
+ * app's memory.
  */
 let usesFileDialogNext = false
 
