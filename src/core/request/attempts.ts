@@ -61,11 +61,11 @@ export const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
   mayBeSaved = false,
 ): Promise<RequestValues<V> | 'alreadySaved'> => {
-  const { isStillWanted, onAttempt } = request.options
+  const { isStillWanted, showBusy } = request.options
   const isCancelled = isAnotherScreenOpening() || isStillWanted?.() === false
   // Never resolve if the request is no longer needed, so that nothing is sent.
   if (isCancelled) return waitUntilScreenCloses()
-  onAttempt?.()
+  showBusy?.()
   return fetchValues(request, mayBeSaved)
 }
 

@@ -57,17 +57,14 @@ export const resultAfterResponse = <Response extends { code: string }>(
 // ---- After the last failure ----
 
 /** Returns the result of a request for data whose attempts have all failed. `fallback` is what the app does next. */
-const resultOfFailedRead = (
-  fallback: Fallback,
-  { isStillWanted, onAttempt }: RequestOptions<never>,
-): NeedsFallback => ({
+const resultOfFailedRead = (fallback: Fallback, { isStillWanted, showBusy }: RequestOptions<never>): NeedsFallback => ({
   status: 'needsFallback',
   carriedOut: 'no',
   fallback: () => {
     // The screen no longer needs the data, so the user needn't know about the failure.
     if (isStillWanted?.() === false) return
-    // Show again that the app is busy, because `fallback` usually tests the connection, which takes a while.
-    onAttempt?.()
+    // `fallback` usually tests the connection, which takes a while.
+    showBusy?.()
     fallback()
   },
 })
