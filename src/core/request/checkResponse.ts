@@ -13,7 +13,7 @@ import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '
 import { type ChangeToken, checkAndStoreTokens, runWithLogoutFunctions } from './changeTokens'
 import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
 import type { AnyRequest, PendingRequest, RequestOptions } from './requestOptions'
-import { isSafeToRepeat } from './retryRules'
+import { mustUserCheck } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
@@ -54,9 +54,9 @@ export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 /** Returns whether a request counts as carried out although the servers report an error: 'maybe' or 'no'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
-  // An order, for example, may have been placed before the error occurred, and must not be placed twice. Requests that
-  // are safe to repeat count as not carried out.
-  return hasDatabaseRefused || isSafeToRepeat(verb) ? 'no' : 'maybe'
+  // An order, for example, may have been placed before the error occurred, so the user has to check it. Most other
+  // requests count as not carried out, because the app can simply send them again.
+  return mustUserCheck(verb) && !hasDatabaseRefused ? 'maybe' : 'no'
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
@@ -96,25 +96,30 @@ const isSavedByOutcome = (code: string, outcome: string) => {
  * Whether the response to a change has the code for success. False if its outcome says that the servers refused the
  * change, or that there was nothing to change.
  */
-const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
+const isSavedByCode = (code: string, outcome: string, expectedCode: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return code === codeForSuccess && !hasChangedNothing
+  return code === expectedCode && !hasChangedNothing
 }
 
 /**
- * Called if the screen doesn't get a response, because the app's data is outdated. Returns whether the response proves
- * that a change was saved, so that the user needn't check it.
+ * Returns the code that means success, with which the list of accepted codes begins. Undefined if the screen accepts any
+ * code, or checks the whole response itself.
+ */
+export const codeForSuccess = ({ codes = [successCode] }: RequestOptions<never>): string | undefined =>
+  Array.isArray(codes) ? codes[0] : undefined
+
+/**
+ * Whether a response is enough to know that a change was saved. If not, the user has to check the change. Only called if
+ * the screen doesn't get the response, because the app's data is outdated.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
-  // If the screen doesn't get the response, the user has to check an order or a new ad, for example, even if the servers
-  // report success.
-  if (state !== successState || !isSafeToRepeat(verb)) return false
-  const { codes = [successCode], screenToCheck } = options
-  const expectsCertainCodes = Array.isArray(codes)
-  // For a photo, for example, `codes` isn't a list, so the outcome has to say that it was saved.
-  if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
+  // The user has to check an order or a new ad, for example, even if the servers report success.
+  if (state !== successState || mustUserCheck(verb)) return false
+  const expectedCode = codeForSuccess(options)
+  // For a photo, for example, no certain code is expected, so the outcome has to say that it was saved.
+  if (expectedCode === undefined) return isSavedByOutcome(code, outcome)
   // If there is a screen where the user can check the change, they have to check it there.
-  return !screenToCheck && isSavedByCode(code, outcome, codes[0])
+  return !options.screenToCheck && isSavedByCode(code, outcome, expectedCode)
 }
 
 /**
@@ -132,12 +137,13 @@ const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): Nee
 
 /** Decides what happens after a response that the app can't decrypt. */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
-  // Usually, the app finds out whether it must be updated or the connection is faulty. An order, for example, counts as
-  // failed instead, so that the user can check it.
-  const fallback = isSafeToRepeat(verb) ? fallbackForUnreadableResponse(verb, serversInstallCode) : undefined
-  return fallback
-    ? { status: 'needsFallback', carriedOut: 'maybe', reason: 'unreadable', fallback }
-    : { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  // After an order, for example, the app opens the screen where the user can check it.
+  if (mustUserCheck(verb)) return failure
+  // Usually, the app finds out whether it must be updated or the connection is faulty. During an installation, it may
+  // send the request again instead (undefined).
+  const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
+  return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
 }
 
 // ---- The response's code ----
