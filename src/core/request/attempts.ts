@@ -5,7 +5,7 @@ import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
 import { buildRequestText, decodeResponse, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
-import { type Answer, type AttemptResult, checkResponse } from './checkResponse'
+import { type Answer, type AttemptResult, checkResponse, codeForSuccess } from './checkResponse'
 import { millisecondsSince } from './millisecondsSince'
 import type { PendingRequest } from './requestOptions'
 import { type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
@@ -57,9 +57,9 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
  * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers already
  * have them. `mayBeSaved` is true if an earlier attempt may have saved them.
  */
-export const prepareValues = async <V extends Verb>(
+const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
-  mayBeSaved = false,
+  mayBeSaved: boolean,
 ): Promise<RequestValues<V> | 'alreadySaved'> => {
   const { isStillWanted, showBusy } = request.options
   const isCancelled = isAnotherScreenOpening() || isStillWanted?.() === false
@@ -70,13 +70,25 @@ export const prepareValues = async <V extends Verb>(
 }
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
-export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
-  // The list of accepted codes begins with the code for success.
-  const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
+const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   // There is no response, so create one without data.
   const emptyResponse = decodeResponse(verb, [], {})
-  const response = { ...emptyResponse, code: codeForSuccess, outcome: outcomes.done }
-  return { status: 'answered', carriedOut: 'yes', response }
+  // Screens that expect no certain code don't need any.
+  const code = codeForSuccess(options) ?? ''
+  return { status: 'answered', carriedOut: 'yes', response: { ...emptyResponse, code, outcome: outcomes.done } }
+}
+
+/**
+ * Gets the values of a request, and calls `send` with them. If the servers already have the values, sends nothing, and
+ * returns a successful result. `mayBeSaved` is true if an earlier attempt may have saved the values.
+ */
+export const sendUnlessAlreadySaved = async <V extends Verb>(
+  request: PendingRequest<V>,
+  send: (values: RequestValues<V>) => Promise<RequestResult<ResponseOf<V>>>,
+  mayBeSaved = false,
+): Promise<RequestResult<ResponseOf<V>>> => {
+  const values = await prepareValues(request, mayBeSaved)
+  return values === 'alreadySaved' ? alreadySavedResult(request) : send(values)
 }
 
 // ---- One attempt ----
@@ -144,10 +156,9 @@ const makeAttempt = async <V extends Verb>(
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  values: RequestValues<V> | 'alreadySaved',
+  values: RequestValues<V>,
   earlierFailures: FailedAttempt[] = [],
 ): Promise<RequestResult<ResponseOf<V>>> => {
-  if (values === 'alreadySaved') return alreadySavedResult(request)
   const result = await makeAttempt(request, values, earlierFailures)
   if (result.status !== 'failed') return resultAfterResponse(request, result, earlierFailures)
 
@@ -156,6 +167,6 @@ export const sendWithRetries = async <V extends Verb>(
   const failures = [...earlierFailures, result]
   if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
   // Get the values again: they may have changed since the last attempt, or that attempt may have saved them.
-  const newValues = await prepareValues(request, mayBeCarriedOut(failures))
-  return sendWithRetries(request, newValues, failures)
+  const sendAgain = (newValues: RequestValues<V>) => sendWithRetries(request, newValues, failures)
+  return sendUnlessAlreadySaved(request, sendAgain, mayBeCarriedOut(failures))
 }
