@@ -48,7 +48,8 @@ const waitForValuesOfChange = async <Values>(
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  // If the user leaves now, nothing has been saved, and the next screen says so.
+  // If the user leaves now, nothing has been saved, and the next screen says so. After an attempt that may have saved the
+  // change, this would be wrong.
   if (isStillFetching && !mayBeSaved) return waitForValuesOfChange(values, options.screenToCheck)
   return resolveIfUserStays(values)
 }
@@ -97,6 +98,7 @@ export const sendUnlessAlreadySaved = async <V extends Verb>(
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
+  // During the installation, for example, the app may not know the servers of the user's country yet.
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
   // If the response is slow, most requests for data are also sent on another connection.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer

@@ -124,8 +124,8 @@ const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome 
 
 /**
  * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
- * have changed. `isSaved` is true if the response also proves that the user's own change was saved. It has no effect if
- * the request was for data.
+ * have changed. `isSaved` says whether the response also proves that the user's own change was saved. It is ignored for
+ * requests for data.
  */
 const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
@@ -215,6 +215,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
+    // Without the permission, the servers haven't saved anything.
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   // Otherwise, the request may be sent again. `afterLastAttempt` only runs if this was the last attempt.
@@ -245,23 +246,27 @@ const resultForReadable = <V extends Verb>(
   if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedResponse(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
+  // This only matters for changes. It is ignored for requests for data.
   const isDone = changeOutcome(response) === outcomes.done
   return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
 
-/** Decrypts the content of a response, and returns the result. */
+/**
+ * Decrypts the content of a response, and returns the result. The screen only gets the content if it is readable, and if
+ * the app's data is up to date.
+ */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
+  // The servers replace a token when its data has changed, so a changed token means that the app's data is outdated.
   // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
-  // A changed token means that the app's data is outdated. The screen then doesn't get the content: the app only checks
-  // whether a change was saved.
+  // The screen doesn't get the content, so only check whether a change was saved.
   if (changedToken) return resultForOutdatedData(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
   return resultForReadable(request, fields, rawResponse)
