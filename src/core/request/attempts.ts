@@ -5,7 +5,7 @@ import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'
 import { buildRequestText, decodeResponse, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
-import { type Answer, type AttemptResult, checkResponse, codeForSuccess } from './checkResponse'
+import { type Answer, type AttemptResult, checkResponse } from './checkResponse'
 import { millisecondsSince } from './millisecondsSince'
 import type { PendingRequest } from './requestOptions'
 import { type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
@@ -74,8 +74,8 @@ const prepareValues = async <V extends Verb>(
 const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   // There is no response, so create one without data.
   const emptyResponse = decodeResponse(verb, [], {})
-  // Screens that expect no certain code don't need any.
-  const code = codeForSuccess(options) ?? ''
+  // The list of accepted codes begins with the code for success. Screens without such a list don't need the code.
+  const code = Array.isArray(options.codes) ? options.codes[0] : ''
   return { status: 'answered', carriedOut: 'yes', response: { ...emptyResponse, code, outcome: outcomes.done } }
 }
 

@@ -54,8 +54,8 @@ export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 /** Returns whether a request counts as carried out although the servers report an error: 'maybe' or 'no'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
-  // An order, for example, may have been placed before the error occurred, so the user has to check it. Most other
-  // requests count as not carried out, because the app can simply send them again.
+  // An order, for example, may have been placed before the error occurred, and must not be placed twice, so the user has
+  // to check it. All other requests count as not carried out, because the app can simply send them again.
   return mustUserCheck(verb) && !hasDatabaseRefused ? 'maybe' : 'no'
 }
 
@@ -96,17 +96,10 @@ const isSavedByOutcome = (code: string, outcome: string) => {
  * Whether the response to a change has the code for success. False if its outcome says that the servers refused the
  * change, or that there was nothing to change.
  */
-const isSavedByCode = (code: string, outcome: string, expectedCode: string) => {
+const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
   const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return code === expectedCode && !hasChangedNothing
+  return code === codeForSuccess && !hasChangedNothing
 }
-
-/**
- * Returns the code that means success, with which the list of accepted codes begins. Undefined if the screen accepts any
- * code, or checks the whole response itself.
- */
-export const codeForSuccess = ({ codes = [successCode] }: RequestOptions<never>): string | undefined =>
-  Array.isArray(codes) ? codes[0] : undefined
 
 /**
  * Whether a response is enough to know that a change was saved. If not, the user has to check the change. Only called if
@@ -115,11 +108,14 @@ export const codeForSuccess = ({ codes = [successCode] }: RequestOptions<never>)
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
   // The user has to check an order or a new ad, for example, even if the servers report success.
   if (state !== successState || mustUserCheck(verb)) return false
-  const expectedCode = codeForSuccess(options)
-  // For a photo, for example, no certain code is expected, so the outcome has to say that it was saved.
-  if (expectedCode === undefined) return isSavedByOutcome(code, outcome)
+  const { codes = [successCode], screenToCheck } = options
+  const expectsCertainCodes = Array.isArray(codes)
+  // For a photo, for example, `codes` isn't a list, so the outcome has to say that it was saved.
+  if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
   // If there is a screen where the user can check the change, they have to check it there.
-  return !options.screenToCheck && isSavedByCode(code, outcome, expectedCode)
+  if (screenToCheck) return false
+  // The list of accepted codes begins with the code for success.
+  return isSavedByCode(code, outcome, codes[0])
 }
 
 /**

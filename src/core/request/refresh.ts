@@ -14,7 +14,7 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /** Calls `refresh` when the user returns to the app, and again after each failure: after 3 seconds, then 6, 12 and so on. */
 export const refreshOnResume = (refresh: Refresh): void => {
-  // The screen has just loaded its data.
+  // Most screens call this function when they have just loaded their data.
   let lastRequestAt = Date.now()
   let requestCount = 0
 

@@ -22,8 +22,8 @@ import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedC
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /**
- * Sends a request for data, or a change such as adding an item to the favourites, whose button shows the result. The next
- * screen only mentions the change if it remains unclear whether it was saved.
+ * Sends a request for data, or a change such as adding an item to the favourites, whose button shows the result. If it
+ * remains unclear whether the change was saved, the next screen tells the user.
  */
 const sendAndRecordIfUnclear = async <V extends Verb>(
   request: PendingRequest<V>,

@@ -123,7 +123,7 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
-    const isAboutThisItem = !change.wasShown
+    const isNewNotice = !change.wasShown
     const linksToList = listScreens.includes(change.screenToCheck)
-    return isAboutThisItem && linksToList ? withoutLink(change) : change
+    return isNewNotice && linksToList ? withoutLink(change) : change
   })

@@ -250,8 +250,8 @@ export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
   // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   rememberAllValues()
-  const hasOtherChanges = savedFields !== undefined && Object.keys(changes).length > 0
+  const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
   // Fields that appear later needn't be filled in with the input from the last visit any more.
-  if (!hasOtherChanges) stopRestoringInput()
+  if (isWholeFormSaved) stopRestoringInput()
   redrawNotices()
 }
