@@ -338,7 +338,7 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /** Requests a sign-in. The response contains the user's accounts. */
-const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
+const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
     signInRequest,
     () => ({
@@ -368,8 +368,8 @@ const showMessageOrAccounts = (message: TemplateResult | undefined) => {
 
 /** Signs the user in, and opens the default account. If no account opens, shows the list of accounts or a message. */
 const signInAndShowAccounts = async () => {
-  const hidePage = () => setPageVisible(false)
-  const response = await requestSignIn({ onAttempt: hidePage })
+  const showLoadingOverlay = () => setPageVisible(false)
+  const response = await requestSignIn({ showBusy: showLoadingOverlay })
   // If an account opens, this function stops here, and the page stays hidden until the account's home screen replaces it.
   const message = await processSignIn(response)
   showMessageOrAccounts(message)
