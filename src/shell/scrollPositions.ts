@@ -123,13 +123,15 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
   if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
 }
 
-/** Calls `action` once, and again whenever the page's size changes, until it returns "done" or the user taps the page. */
-const repeatOnResize = (content: ContentWindow, action: () => 'done' | 'continue') => {
+/** Calls `action` once, and again whenever the page's size changes, until it returns true or the user taps the page. */
+const repeatOnResize = (content: ContentWindow, action: () => boolean) => {
+  const stop = () => observer.disconnect()
   const observer = new content.ResizeObserver(() => {
-    if (action() === 'done') observer.disconnect()
+    const isDone = action()
+    if (isDone) stop()
   })
   observer.observe(content.document.body)
-  content.addEventListener('pointerdown', () => observer.disconnect(), { once: true })
+  content.addEventListener('pointerdown', stop, { once: true })
 }
 
 /** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
@@ -140,10 +142,11 @@ const restorePosition = (content: ContentWindow, visit: Visit) => {
   repeatOnResize(content, () => {
     restoreSidewaysPosition(content, visit)
     const hasUserScrolled = content.scrollY !== scrollYSetByApp
-    if (hasUserScrolled || mustNotScrollVertically(content)) return 'done'
+    // Returning true ends the repetition.
+    if (hasUserScrolled || mustNotScrollVertically(content)) return true
     const hasReachedOldPosition = scrollPageTowards(content, visit)
     scrollYSetByApp = content.scrollY
-    return hasReachedOldPosition ? 'done' : 'continue'
+    return hasReachedOldPosition
   })
 }
 
