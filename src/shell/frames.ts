@@ -85,9 +85,9 @@ const askForNotificationPermission = () => {
 const replaceCitiesOfWrongCountry = async () => {
   if (persistent.citiesCountry === currentCountry().country) return
   const { updateStoredCities } = await import('./updateStoredCities')
-  // If the request fails, this never resolves, and the shell tries again when it next opens.
+  // If the request fails, `updateStoredCities` never resolves, so the shell tries again when it next opens.
   await updateStoredCities()
-  // Set this even if the servers no longer offer the country. Otherwise, the shell would send the request whenever it opens.
+  // Store the country even if the servers no longer offer it. Otherwise, the shell would send the request whenever it opens.
   persistent.citiesCountry = currentCountry().country
 }
 

@@ -197,7 +197,7 @@ export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
     const visitToRestore = isReturning ? findEarlierVisit(visit) : undefined
     const hasScrolledWhileLoading = scrollY !== 0
     if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
-    // Record this visit last, because it replaces the earlier one.
+    // Add this visit only now, because it replaces the earlier one.
     addVisit(visit)
     keepVisitUpToDate(content, visit)
   })

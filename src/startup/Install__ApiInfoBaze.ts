@@ -409,9 +409,8 @@ const continueAsGuest = () => {
 
 /** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
-  // If the user quickly taps both cards, the one for guests first, the next screen is already opening.
-  const isContinuingAsGuest = isGuest()
-  if (isContinuingAsGuest) return
+  // If the user has just tapped the card for guests, the next screen is already opening. All other guests already see the form.
+  if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off
   step = 'form'

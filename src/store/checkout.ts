@@ -142,10 +142,11 @@ type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 const sendToStore = async (order: Order) => {
   // If the product is in the cart, store its earlier orders, so that the app can tell later whether this order was placed.
   const storingEarlierOrders = storeEarlierOrdersOfCartProduct(order.id, order.option)
-  // This can take several seconds. If the user leaves the screen before that, the order isn't sent, and the next screen says so.
+  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
   const waitAndGetOrder = () => storingEarlierOrders.then(() => order)
   const { outcome } = await sendRequest(placeOrderRequest, waitAndGetOrder, { screenToCheck: storeScreens.orders })
-  // `sendRequest` only resolves after a clear response. The earlier orders are then no longer needed.
+  // After a clear response, the earlier orders are no longer needed. Without one, `sendRequest` never resolves, and the list of
+  // orders opens if the order may have been placed.
   forgetSentOrder()
   return outcome
 }
