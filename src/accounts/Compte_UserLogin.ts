@@ -336,7 +336,7 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /** Requests a sign-in. The response contains the user's accounts. */
-const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
+const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
     signInRequest,
     () => ({
@@ -350,10 +350,13 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-/** Hides the page, signs the user in, and processes the response. `showResult` shows the page again. */
+/**
+ * Shows the loading overlay in place of the page, signs the user in, and processes the response. `showResult` shows the
+ * page again.
+ */
 const signInAndShowAccounts = async () => {
-  const hidePage = () => setPageVisible(false)
-  return processSignIn(await requestSignIn({ onAttempt: hidePage }))
+  const showLoadingOverlay = () => setPageVisible(false)
+  return processSignIn(await requestSignIn({ showBusy: showLoadingOverlay }))
 }
 
 /** Shows a message that says why the user can't open an account, in place of the list of accounts. */
