@@ -4,7 +4,7 @@ import type { TemplateResult } from 'lit-html'
 import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
-import { placements, screenContext } from './request/screenContext'
+import { isOutsideShell, screenContext } from './request/screenContext'
 import { isLessThanWeekOld, mustShowUnconfirmedChange } from './request/unconfirmedChanges'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
@@ -75,8 +75,8 @@ const checkButton = (screenToCheck: ScreenName) =>
  */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
-  // If the shell opens another screen while the notice is visible, it finds the notice by this id, and repeats it there.
-  // A notice with a button needs no id, because later screens show it anyway.
+  // If the shell opens another screen while the notice is visible, it finds the notice by this id, and repeats it
+  // there. A notice with a button needs no id, because later screens show it anyway.
   const id = screenToCheck ? undefined : 'unanswered'
   // Advertisements must not cover the notice when the user sees it for the first or the last time.
   const needsAttention = mustShowUnconfirmedChange()
@@ -91,8 +91,6 @@ const parseMessage = (storedMessage: string) => {
   const isOutdated = time !== '' && !isLessThanWeekOld(time)
   return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
 }
-
-const isInsideShell = () => screenContext.placement !== placements.whole
 
 /** Deletes a message from the store, unless a newer message has replaced it. */
 const deleteStoredMessage = (message: string) => {
@@ -118,7 +116,7 @@ export const showFlashMessage = (storedMessage: string): void => {
   const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
   // Outside the shell, the user may not have opened an account yet, so a button couldn't open `screenToCheck`. Keep the
   // message until a screen in the shell shows it.
-  if (screenToCheck && !isInsideShell()) return
+  if (screenToCheck && isOutsideShell(screenContext.placement)) return
   deleteStoredMessage(storedMessage)
   if (isOutdated) return
   const alert = openMessage(key, screenToCheck)

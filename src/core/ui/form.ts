@@ -227,8 +227,8 @@ const handleOptionKey = (event: KeyboardEvent) => {
     applyPostponedChange()
     return
   }
-  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser may send
-  // next.
+  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser may
+  // send next.
   mustPostponeChange = true
   // This timer runs after that event, so that later changes, such as a tap on an option, take effect at once.
   setTimeout(() => {

@@ -147,7 +147,7 @@ const wasAlreadyAt = (point: Point, { element, label }: MeasuredControl, previou
 
 /** Whether the user could tap a control by mistake, because it has just appeared or moved. */
 const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredControl[], lastTap?: Point) => {
-  // The user's finger is probably still where they last tapped, so a control that is new there could be tapped by mistake.
+  // The user's finger is probably still where they last tapped, so block any control that is new there.
   const isUnderFinger = lastTap !== undefined && isInside(control, lastTap)
   if (isUnderFinger) return !wasAlreadyAt(lastTap, control, previousControls)
 
