@@ -1,6 +1,6 @@
 // When a request fails or gets no response, the app tells the user where to check the result. The notice stays until the user
 // has seen the result.
-import type { FrameLocator, Page } from '@playwright/test'
+import type { FrameLocator, Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import {
@@ -159,6 +159,40 @@ test('keeps the notice that a cancellation may have failed until the list of ord
   await app.getByRole('button', { name: 'Check' }).click()
   await expectScreen(page, orders)
   await expect.poll(() => readStorage(page, 'unanswered')).toEqual(['vide'])
+})
+
+test('still warns about a change that was sent while the screen was loading with an earlier notice', async ({
+  page,
+  platform,
+}) => {
+  const app = content(page)
+  const invitations = 'HomeAplication_p11-fichepatient_plus'
+  const earlierChange = `1 1<_>admin<@><@>${Date.now()}`
+  await signIn(page, platform, {
+    kind: 'dentiste',
+    language: 'en',
+    session: { PAGE_TempValue: 'PATIENT<@@>PAGE_home' },
+    more: { unanswered: earlierChange },
+  })
+  const heldRequests: Route[] = []
+  await page.route('**/Apps.php?*', async route => {
+    if (route.request().frame().url().endsWith(invitations)) heldRequests.push(route)
+    else await route.continue()
+  })
+  await open(page, invitations)
+  await expect(noAnswer(app)).toBeVisible()
+  // The list of invitations is still loading when the user invites another patient.
+  await app.getByLabel('phone number').fill('0655001122')
+  await app.getByLabel('Secret Code').pressSequentially('7315')
+  await app.getByRole('button', { name: 'New addition' }).last().click()
+  await expect.poll(() => heldRequests.length).toBe(2)
+  // Once the list has loaded, the earlier notice counts as shown.
+  await heldRequests[0]?.continue()
+  await expect.poll(async () => (await readStorage(page, 'unanswered'))[0]).not.toContain(earlierChange)
+  // The user leaves before there is a response to the new invitation.
+  await open(page, 'HomeAplication_p6')
+  await expectScreen(page, 'HomeAplication_p6')
+  await expect(noAnswer(app)).toBeVisible()
 })
 
 test('still shows the notice that a request got no response after the phone was briefly offline', async ({

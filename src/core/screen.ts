@@ -39,6 +39,7 @@ import {
   deferUnconfirmedChangeNotice,
   findUnconfirmedChange,
   markUnconfirmedChangesAsShown,
+  readChanges as readUnconfirmedChanges,
   type UnconfirmedChange,
 } from './request/unconfirmedChanges'
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
@@ -274,6 +275,8 @@ const showUnconfirmedChangeWhileLoading = async (
   { screenToCheck }: UnconfirmedChange,
   loaded: Promise<void>,
 ) => {
+  // Read these now: the notice isn't about changes that the user sends while the data loads.
+  const shownChanges = readUnconfirmedChanges()
   const { unconfirmedChangeNotice } = await import('./flashMessages')
   // There is no button if the user can check the change on the current screen.
   const screenOfButton = screenToCheck === name ? undefined : screenToCheck
@@ -281,7 +284,7 @@ const showUnconfirmedChangeWhileLoading = async (
   redrawScreen()
   // The notice only counts as shown once the data has loaded, so it appears again if the user leaves earlier.
   await loaded
-  markUnconfirmedChangesAsShown(name)
+  markUnconfirmedChangesAsShown(name, shownChanges)
 }
 
 /** Shows the message that an earlier screen has stored, if there is one. */

@@ -34,7 +34,7 @@ export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Nu
 /**
  * Returns the stored changes of the last week. They aren't cached, because several screens can be open and change them.
  */
-const readChanges = (): UnconfirmedChange[] =>
+export const readChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
 const storeChanges = (changes: UnconfirmedChange[]) => {
@@ -102,11 +102,15 @@ export const mustShowUnconfirmedChange = (screenAddress = window.location.search
 }
 
 /**
- * Called when a screen has told the user that changes may not have been saved. Removes the changes that no further
- * screen has to mention, and marks the others as shown.
+ * Called when a screen has told the user that these changes, or all changes by default, may not have been saved. Removes
+ * those that no further screen has to mention, and marks the others as shown.
  */
-export const markUnconfirmedChangesAsShown = (screen: ScreenName): void =>
-  updateOwnChanges(change => (isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }))
+export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges = readChanges()): void =>
+  updateOwnChanges(change => {
+    const wasShownHere = shownChanges.some(({ sentAt }) => sentAt === change.sentAt)
+    if (!wasShownHere) return change
+    return isLastNoticeOn(screen, change) ? undefined : { ...change, wasShown: true }
+  })
 
 /** Called when a screen can't be opened. Removes the links to this screen from the notices that later screens show. */
 export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =>
