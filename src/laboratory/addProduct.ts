@@ -53,11 +53,12 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
 })
 
 /**
- * Adds a product to the laboratory's catalogue, unless a colleague has already added it. Sets the product's `addedId`, and
+ * Adds a product to the laboratory's catalogue, unless the catalogue already contains it. Sets the product's `addedId`, and
  * returns the outcome.
  */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const getValuesUnlessAdded = async () => {
+    // A colleague or an earlier attempt may have added the product.
     product.addedId = await fetchIdInCatalogue(product)
     // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
     return product.addedId ? 'alreadySaved' : valuesForAdding(product)
@@ -65,7 +66,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // If a colleague has added the product, `addedId` is already set.
+  // If the catalogue already contained the product, `addedId` is set.
   product.addedId ??= newId
   return outcome
 }

@@ -32,7 +32,10 @@ const keepUnsavedInput = { savedFields: [] }
 
 /** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
 const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
-  /** Whether a colleague has already made the change. The request toggles the visibility, so it would undo the change. */
+  /**
+   * Whether a colleague or an earlier attempt has already made the change. The request toggles the visibility, so sending it
+   * would undo the change.
+   */
   let isAlreadyChanged = false
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility

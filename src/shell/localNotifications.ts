@@ -94,7 +94,7 @@ const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|
 
 /**
  * Returns the first word of the account kind in a screen's name: "laboratoire" for `HomeAplication_laboratoire_dentaire_p1`.
- * Undefined for other screens, such as the settings.
+ * Undefined if the name doesn't begin with "HomeAplication_", as for the settings.
  */
 const findAccountKind = (screenName: string) => /^HomeAplication_([^_-]+)/.exec(screenName)?.[1]
 
