@@ -455,8 +455,8 @@ const renewAd = (
   { id, autoTimeDell: lifetimeKnownToApp }: { id: string; autoTimeDell: string },
   { world, requester }: Context,
 ) => {
-  const ad = findItemOfAccount(requester, currentAds(world, kind), id)
   if (!isCurrentLifetime(world, kind, lifetimeKnownToApp)) return refusedResponse
+  const ad = findItemOfAccount(requester, currentAds(world, kind), id)
   if (!ad) return nothingToDoResponse
   if (!isRenewable(ad)) return refusedResponse
   ad.end += lifetimeMs

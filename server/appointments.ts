@@ -196,20 +196,20 @@ const createAgenda = (
   { day, weekday, language }: { day: string; weekday: number; language: string },
 ) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
-  const confirmed = bookings.filter(item => item.confirmed)
-  const unconfirmed = bookings.filter(item => !item.confirmed)
+  const confirmedBookings = bookings.filter(item => item.confirmed)
+  const unconfirmedBookings = bookings.filter(item => !item.confirmed)
   const { morningTimes, afternoonTimes } = agendaTimes(account, weekday, bookings)
   const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
-    counttotal: String(confirmed.length),
-    // The morning (`s_`) and the afternoon (`m_`), each with all its times, whether free or booked.
+    counttotal: String(confirmedBookings.length),
+    // The heading of the morning, and its free and booked times.
     s_period: morningTimes.length ? morningName : undefined,
     s_list: morningTimes.map(time => createSlot(time, bookings)),
+    // The heading of the afternoon, and its free and booked times.
     m_period: afternoonTimes.length ? afternoonName : undefined,
     m_list: afternoonTimes.map(time => createSlot(time, bookings)),
-    // The bookings that the practice has confirmed (`Ly_`), and those that it hasn't (`Lw_`).
-    Ly_list: confirmed,
-    Lw_list: unconfirmed,
+    Ly_list: confirmedBookings,
+    Lw_list: unconfirmedBookings,
   }
 }
 

@@ -219,16 +219,19 @@ const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
-/** Returns a page of a laboratory's photos, which are stored with the latest first. */
+/** Returns the photos of a laboratory that aren't newer than `latestTime`, the latest first. */
+const findPhotos = ({ laboratories }: World, laboratoryId: string, latestTime: number) =>
+  laboratories.photos.filter(({ laboratory, time }) => laboratory === laboratoryId && Number(time) <= latestTime)
+
+/** Returns a page of a laboratory's photos, the latest first. */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0
   const isFirstPage = start === 0
   // Deleted photos keep their places until the first page is requested again, so that the later pages don't shift.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
-  const ownPhotos = world.laboratories.photos.filter(({ laboratory }) => laboratory === laboratoryId)
-  // Later pages leave out photos that were added after the first page was loaded, because they would shift the pages, too.
-  const photos = isFirstPage ? ownPhotos : ownPhotos.filter(({ time }) => Number(time) <= Number(anchor))
-  const pageWithDeletedPhotos = photos.slice(start, start + photosPerPage)
+  // Later pages leave out photos that were added after the first page was loaded. Otherwise, some would appear twice.
+  const latestTime = isFirstPage ? Infinity : Number(anchor)
+  const pageWithDeletedPhotos = findPhotos(world, laboratoryId, latestTime).slice(start, start + photosPerPage)
   return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }
 }
 

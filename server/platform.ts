@@ -20,6 +20,7 @@ import {
 import { screenNames } from '../src/core/wire/screenNames'
 import {
   encodeResponse,
+  type ResponseOf,
   responsePassphrase,
   sessionCodec,
   sessionFieldCounts,
@@ -116,24 +117,16 @@ type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : M
  * Registers the handler for a verb's requests, and the rule that says who may send them. The app may send a request again after
  * a failure, so handlers have to allow for repeated requests.
  */
-export const registerHandler = <
-  RequestFields extends Fields,
-  ResponseFields extends Fields,
-  PlainFields extends Fields,
-  Rule extends AccessRule<RequestFields> | typeof publicAccess,
->(
-  verb: Verb<RequestFields, ResponseFields, PlainFields>,
+export const registerHandler = <V extends Verb, Rule extends AccessRule<V['requestFields']> | typeof publicAccess>(
+  verb: V,
   // Who may send the request: everybody (`publicAccess`), or the members for whom this function returns true.
   accessRule: Rule,
-  handler: (
-    values: ValuesOf<RequestFields>,
-    context: Context<RequesterAllowedBy<Rule>>,
-  ) => Partial<VerbResponse<ResponseFields, PlainFields>>,
+  handler: (values: ValuesOf<V['requestFields']>, context: Context<RequesterAllowedBy<Rule>>) => Partial<ResponseOf<V>>,
   // Guests may only change something if this is true, or if the rule is `publicAccess`.
   { guestsMayWrite = false } = {},
 ): void => {
   // Each verb has its own types of fields, but all entries of `routes` need the same type, so cast the route.
-  const route = { verb, accessRule, handler, guestsMayWrite } as unknown as Route
+  const route = { verb, accessRule, handler, guestsMayWrite } as Route
   routes.set(`${verb.family}@${verb.name}`, route)
 }
 

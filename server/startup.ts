@@ -298,7 +298,7 @@ registerHandler(MiseAjour, publicAccess, ({ language }, { world }) => {
     // The install code of the next release. It differs from the code of the running app, so the app offers an update.
     installCode: 'next',
     version: '2.0',
-    wipe: world.wipeOnUpdate,
+    mustRepeatInstallation: world.wipeOnUpdate,
     link: '/site/play_store_download.html',
     note,
     text,

@@ -350,10 +350,10 @@ const noVerifications = 'vide'
  */
 const rememberVerifications = () => {
   const settings = persistent.verificationSettings || noVerifications
-  // If these settings have changed, the next installation only repeats the verifications whose settings are different.
-  persistent.lastVerificationSettings = settings
-  // If the hash is unchanged, the next installation skips all completed verifications without comparing each setting.
+  // The next installation first compares this hash. If it's unchanged, all completed verifications are skipped.
   persistent.lastVerificationHash = md5Hex(settings)
+  // Otherwise, these settings show which verifications have changed and must be repeated.
+  persistent.lastVerificationSettings = settings
 }
 
 /** Closes the PIN box or the registration form, and returns to the list of users. */

@@ -81,13 +81,14 @@ let accounts: AccountRow[] = []
  * account.
  */
 let isListOutdated = false
-/** The user's options besides selecting an account. */
-let options = {
+const noOptions = {
   canCreate: false,
   canJoinAsStaff: false,
   /** Users with accounts can also use the patient area: patients may have several practices, and dentists can be patients. */
   canEnterPatientArea: false,
 }
+/** The user's options besides selecting an account. */
+let options = noOptions
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
 /** Whether an account may have been created although no response arrived. The user can check this in the list of accounts. */
@@ -100,7 +101,7 @@ const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
 
-/** Hides the page, and creates an account. `showResult` shows the page again. */
+/** Hides the page, creates an account and opens it. If the user can't open the account, returns a message that says why. */
 const hidePageAndCreate = (account: NewAccount) => {
   setPageVisible(false)
   return createAccount(account)
@@ -177,13 +178,12 @@ const noOptionsPopupId = 'tmp1'
 const offerOptions = (response: SignInResponse) => {
   const canCreate = canCreateAccount()
   const hasOrCanCreateAccount = canCreate || accounts.length > 0
-  options = {
-    canCreate,
-    // False for users who have no account and can't create one, because only users who can own accounts can join as staff.
-    canJoinAsStaff: canJoinAsStaff(response),
-    canEnterPatientArea: hasOrCanCreateAccount && !isGuest(),
+  if (!hasOrCanCreateAccount) {
+    options = noOptions
+    showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
+    return
   }
-  if (!hasOrCanCreateAccount) showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
+  options = { canCreate, canJoinAsStaff: canJoinAsStaff(response), canEnterPatientArea: !isGuest() }
 }
 
 // ---- Signing in. These functions return a message if the user can't open an account. ----
@@ -204,12 +204,13 @@ const refuseSignIn = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/** Returns the account to open automatically, or undefined if the user's default account isn't in the list. */
+/** Returns the row of the user's default account in the list of accounts, or undefined if the list doesn't contain it. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
-  // "vide" means that the user has no default account.
-  if (defaultLink.account === 'vide') return accounts.at(-1)
+  const hasDefaultAccount = defaultLink.account !== 'vide'
+  // Without a default account, the last account in the list takes its place.
+  if (!hasDefaultAccount) return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
@@ -263,13 +264,14 @@ const recordNoAccounts = ({ defaultLink }: SignInResponse) => {
 }
 
 /**
- * Creates an account for a user who has none, or lets them create it themselves. Returns a message if the new account can't be
- * opened.
+ * Creates an account automatically for a user who has none, or lets them create it with a form. Returns a message if the user
+ * can't open the automatic account.
  */
-const welcomeNewUser = (response: SignInResponse) => {
+const createOrOfferFirstAccount = (response: SignInResponse) => {
   recordNoAccounts(response)
   stopRefreshingAccounts()
   const newAccount = automaticAccount()
+  // Opens the new account, or returns the message that says why the user can't open it.
   if (newAccount) return hidePageAndCreate(newAccount)
   offerOptions(response)
   return undefined
@@ -284,11 +286,11 @@ const findLastAccountId = () => {
   return isSameUser ? accountAccess.read(dataOwner.slice(userPrefix.length)).account : undefined
 }
 
-/** Whether the user has lost access to the account that they last used on this phone, and must be told. */
-const hasLostLastAccount = () => {
-  // The summary is deleted when the user leaves the account, and when the message about the lost access is stored.
-  const hasLeftOrBeenTold = !persistent.accountSummary
-  if (hasLeftOrBeenTold) return false
+/** Whether the user has lost access to the account that was open on this phone. */
+const hasLostOpenAccount = () => {
+  // The summary of the open account is stored until the user leaves the account.
+  const wasAccountOpen = persistent.accountSummary !== ''
+  if (!wasAccountOpen) return false
   const lastAccountId = findLastAccountId()
   return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
 }
@@ -296,9 +298,9 @@ const hasLostLastAccount = () => {
 /** The key of the message that the user's access to the account was changed or removed. */
 const accessChangedMessage: FlashMessageKey = 'link'
 
-/** Stores a message that the user has lost access to the account that they last used on this phone. */
+/** Stores a message that the user has lost access to the account that was open on this phone. */
 const reportLostAccount = () => {
-  // Delete the summary, so that `hasLostLastAccount` returns false from now on, and the message is only stored once.
+  // Without its summary, the account no longer counts as open, so the message is only stored once.
   persistent.accountSummary = ''
   persistent.flashMessage ||= accessChangedMessage
 }
@@ -315,8 +317,8 @@ const listAccounts = (response: SignInResponse) => {
 
 /** Lets the user select or create an account. Called if the default account doesn't open automatically. */
 const offerAccounts = (response: SignInResponse) => {
-  if (hasLostLastAccount()) reportLostAccount()
-  if (response.code === signInCodes.noAccounts) return welcomeNewUser(response)
+  if (hasLostOpenAccount()) reportLostAccount()
+  if (response.code === signInCodes.noAccounts) return createOrOfferFirstAccount(response)
   listAccounts(response)
   return undefined
 }
@@ -336,7 +338,7 @@ const processSignIn = (response: SignInResponse) => {
 }
 
 /** Requests a sign-in. The response contains the user's accounts. */
-const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'onAttempt'>) =>
+const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
     signInRequest,
     () => ({
@@ -350,12 +352,6 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-/** Hides the page, signs the user in, and processes the response. `showResult` shows the page again. */
-const signInAndShowAccounts = async () => {
-  const hidePage = () => setPageVisible(false)
-  return processSignIn(await requestSignIn({ onAttempt: hidePage }))
-}
-
 /** Shows a message that says why the user can't open an account, in place of the list of accounts. */
 const showRefusal = (message: TemplateResult) => {
   state = { status: 'refused', message }
@@ -363,52 +359,48 @@ const showRefusal = (message: TemplateResult) => {
   persistent.flashMessage = ''
 }
 
-/**
- * Shows the list of accounts or a message after the user has signed in, or has selected or created an account. `entry` resolves
- * with the message if the user can't open the account, and with undefined if the screen has to show the list.
- */
-const showResult = async (entry: Promise<TemplateResult | undefined>) => {
-  // If an account opens, `entry` never resolves, so this screen stays as it is.
-  const message = await entry
+/** Shows the page after no account has opened: with the message that says why, or with the list of accounts. */
+const showMessageOrAccounts = (message: TemplateResult | undefined) => {
   if (message) showRefusal(message)
   redrawScreen()
   setPageVisible(true)
 }
 
-// ---- Refreshing the list of accounts ----
-
-/** Signs the user in again, without hiding the page, to get the current accounts. */
-const signInAgainInBackground = async (onFailure: () => void) => {
-  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
-  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
-  // account.
-  const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
-  // In this case, never resolve, so that `showResult` doesn't change the screen.
-  return hasBegunSomethingElse ? waitUntilScreenCloses() : processSignIn(response)
+/** Signs the user in, and opens the default account. If no account opens, shows the list of accounts or a message. */
+const signInAndShowAccounts = async () => {
+  const showLoadingOverlay = () => setPageVisible(false)
+  const response = await requestSignIn({ showBusy: showLoadingOverlay })
+  // If an account opens, this function stops here, and the page stays hidden until the account's home screen replaces it.
+  const message = await processSignIn(response)
+  showMessageOrAccounts(message)
 }
 
-/** Refreshes the list of accounts. If there is no response, calls `onFailure`, and the list stays as it is. */
-const refreshAccounts = (onFailure: () => void) => showResult(signInAgainInBackground(onFailure))
+// ---- Refreshing the list of accounts ----
 
-/** Refreshes the list of accounts, and resolves afterwards, even if there was no response. */
-const refreshAndWait = () =>
-  new Promise<void>(resolve => {
-    // Called if there is no response.
-    const onFailure = resolve
-    // `refreshAccounts` never resolves if the user has begun something else. This also ends the regular refreshes.
-    void refreshAccounts(onFailure).then(resolve)
-  })
+/**
+ * Signs the user in again, without hiding the page, to refresh the list of accounts. If there is no response, calls
+ * `onFailure`, and the list stays as it is.
+ */
+const refreshAccounts = async (onFailure: () => void) => {
+  const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
+  // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
+  // account. Then ignore the response, and end the regular refreshes by never resolving.
+  const hasBegunSomethingElse = !isSelectingAccount() || isPatientCodeBeingChecked()
+  if (hasBegunSomethingElse) return waitUntilScreenCloses()
+  showMessageOrAccounts(await processSignIn(response))
+}
 
 /**
  * Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type, but at most
- * `maxRefreshes` times.
+ * `refreshesLeft` times.
  */
-const refreshRegularly = async () => {
-  for (let refreshesLeft = maxRefreshes; refreshesLeft > 0; refreshesLeft--) {
-    await new Promise(resolve => setTimeout(resolve, refreshIntervalMs))
-    if (!isSelectingAccount()) return
-    await refreshAndWait()
-  }
+const refreshRegularly = (refreshesLeft = maxRefreshes) => {
+  if (refreshesLeft === 0) return
+  const continueRefreshing = () => refreshRegularly(refreshesLeft - 1)
+  setTimeout(() => {
+    // Continue after a failed refresh, too.
+    if (isSelectingAccount()) void refreshAccounts(continueRefreshing).then(continueRefreshing)
+  }, refreshIntervalMs)
 }
 
 /** Lets the list of accounts refresh even if the user has begun to type a patient code. Does nothing if a form is open. */
@@ -436,7 +428,7 @@ const selectAccount = (account: AccountRow) => {
 
 const createAndEnterAccount = (account: NewAccount) => {
   state = { status: 'entering', form: currentForm() }
-  void showResult(hidePageAndCreate(account))
+  void hidePageAndCreate(account).then(showMessageOrAccounts)
 }
 
 const openForm = () => {
@@ -554,10 +546,11 @@ const logoDisplayMs = 500
 /** Opens the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
 const load = async () => {
   await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-  if (hasSelectedAccount()) return showResult(enterSelectedAccount())
-  // Only continues if no account opens. The list of accounts is then refreshed regularly.
-  await showResult(signInAndShowAccounts())
-  void refreshRegularly()
+  // If an account opens, this function stops at `await`, because the account's home screen replaces this screen.
+  if (hasSelectedAccount()) return showMessageOrAccounts(await enterSelectedAccount())
+  await signInAndShowAccounts()
+  // No account has opened, so keep the list of accounts up to date.
+  refreshRegularly()
   refreshOnResume(refreshAfterReturn)
 }
 

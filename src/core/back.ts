@@ -85,16 +85,15 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
 }
 
 /**
- * Whether the app has to remember the current screen to return there, for example when the user opens the settings from
- * the store.
+ * Whether the app has to remember the current screen, so that going back from the opened screen returns there. True, for
+ * example, when the user opens the settings from the store.
  */
 const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
-  const isParentOfOpened = currentName === parentOf(openedName)
-  // Going back opens the parent anyway.
-  if (isParentOfOpened) return false
-  // Going back never leads down the hierarchy, for example from the settings to one of their pages.
-  const wouldLeadDown = currentName === openedName || isBelow(currentName, openedName)
-  return !wouldLeadDown
+  // Going back leads to the parent anyway, so the app needn't remember it.
+  if (currentName === parentOf(openedName)) return false
+  // If the user opens the settings from a page of the settings, going back must not return to that page.
+  const isOpenedFromOwnPage = currentName === openedName || isBelow(currentName, openedName)
+  return !isOpenedFromOwnPage
 }
 
 /** Forgets the last shortcut, so that going back opens the parent screen as usual. */
@@ -122,17 +121,10 @@ const restoreParamsBeforeShortcut = () => {
  * Otherwise, returns undefined.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  // On other screens, such as a page of the settings, keep the shortcut until the user returns to the settings.
+  if (!isShortcutScreen(currentName)) return undefined
   const previousScreen = toScreenName(session.screenBeforeShortcut)
-  // Without this check, going back would open the current screen again.
-  const isAlreadyBack = previousScreen === currentName
-  if (isAlreadyBack) {
-    forgetShortcut()
-    return undefined
-  }
-  // Keep the shortcut for later while the user is on a screen below the one that it opened, such as a page of the
-  // settings.
-  const isBelowShortcutScreen = !isShortcutScreen(currentName)
-  if (!previousScreen || isBelowShortcutScreen) return undefined
+  if (!previousScreen) return undefined
   restoreParamsBeforeShortcut()
   forgetShortcut()
   return previousScreen
@@ -167,6 +159,9 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
+  // If the user opened the last shortcut from this screen, they have already returned. Going back must not lead here again.
+  const isScreenBeforeShortcut = toScreenName(session.screenBeforeShortcut) === name
+  if (isScreenBeforeShortcut) forgetShortcut()
   // If a shortcut opened this screen, return to where the user was before. Otherwise, open the parent.
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })

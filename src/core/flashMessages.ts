@@ -4,7 +4,7 @@ import type { TemplateResult } from 'lit-html'
 import { Function_console as writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
-import { placements, screenContext } from './request/screenContext'
+import { isOutsideShell, screenContext } from './request/screenContext'
 import { isLessThanWeekOld, mustShowUnconfirmedChange } from './request/unconfirmedChanges'
 import { persistent } from './storage/stores'
 import { button, notice } from './ui'
@@ -104,7 +104,7 @@ const parseMessage = (storedMessage: string) => {
  * Whether a message can have a button that opens a screen. Outside the shell it can't, because the user may not have
  * opened an account yet.
  */
-const canOpenScreens = () => screenContext.placement !== placements.whole
+const canOpenScreens = () => !isOutsideShell(screenContext.placement)
 
 /** Deletes a message from the store, unless a newer message has replaced it. */
 const deleteStoredMessage = (message: string) => {

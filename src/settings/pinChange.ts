@@ -56,11 +56,12 @@ const resetRequestCount = () => {
 
 /** Asks the servers to replace the current PIN with a new one, and returns the response code. */
 const sendPins = (currentPin: string, newPin: string) => {
-  const getValues = () => ({ pins: { current: currentPin, next: newPin } })
-  return sendSettingsChange(changePinRequest, getValues, {
-    codes: [changedCode, wrongCurrentPinCode],
-    onAttempt: countRequest,
-  })
+  const getValues = () => {
+    // The values are requested right before each attempt, so this counts the attempts.
+    countRequest()
+    return { pins: { current: currentPin, next: newPin } }
+  }
+  return sendSettingsChange(changePinRequest, getValues, { codes: [changedCode, wrongCurrentPinCode] })
 }
 
 /** Whether an earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN. */

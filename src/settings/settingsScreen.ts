@@ -94,8 +94,6 @@ interface ChangeOptions {
    * other code signs the user out of the account at once.
    */
   codes?: string[]
-  /** Runs before each attempt to send the change. */
-  onAttempt?: () => void
   /** Runs if the servers can't save the change. By default, the screen reloads with the stored settings. */
   onRefused?: () => void
 }
@@ -121,14 +119,11 @@ const refusalOptions = (onRefused: () => void) => ({
 export const sendSettingsChange = async <V extends Fields>(
   verb: Verb<V>,
   getValues: GetRequestValues<V>,
-  { codes = [changedCode], onAttempt, onRefused = reloadScreen }: ChangeOptions = {},
+  { codes = [changedCode], onRefused = reloadScreen }: ChangeOptions = {},
 ): Promise<string> => {
   const { code } = await sendRequest(verb, getValues, {
     codes,
-    onAttempt: () => {
-      showStateIconById(saveButtonIds.stateId, 'ajax')
-      onAttempt?.()
-    },
+    showBusy: () => showStateIconById(saveButtonIds.stateId, 'ajax'),
     // If the servers refuse the change (`writeFailedCode`), the app tries again. If they refuse the last attempt, too, it
     // calls `onRefused`.
     ...refusalOptions(onRefused),

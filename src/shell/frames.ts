@@ -85,7 +85,10 @@ const askForNotificationPermission = () => {
 const replaceCitiesOfWrongCountry = async () => {
   if (persistent.citiesCountry === currentCountry().country) return
   const { updateStoredCities } = await import('./updateStoredCities')
+  // If the request fails, `updateStoredCities` never resolves, so the shell tries again when it next opens.
   await updateStoredCities()
+  // Store the country even if the servers no longer offer it. Otherwise, the shell would send the request whenever it opens.
+  persistent.citiesCountry = currentCountry().country
 }
 
 /** Opens the notification that started the app, if any, and every notification that the user taps later. */

@@ -60,9 +60,9 @@ const endFetchPause = () => {
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
   const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
   if (isPaused) return
+  // If the request fails, `sendNewsRequest` never resolves. So start the pause now, and end it after a success.
   startFetchPause(key)
   await sendNewsRequest()
-  // Only a success ends the pause early: after a failure, `sendNewsRequest` never resolves.
   endFetchPause()
 }
 

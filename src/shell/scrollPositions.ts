@@ -123,22 +123,31 @@ const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) =>
   if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
 }
 
-/** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
-const restorePosition = (content: ContentWindow, visit: Visit) => {
-  // The page starts at the top. If it's ever at another position than expected, the user has scrolled.
-  let expectedScrollY = 0
+/** Calls `action` once, and again whenever the page's size changes, until it returns true or the user taps the page. */
+const repeatOnResize = (content: ContentWindow, action: () => boolean) => {
   const stop = () => observer.disconnect()
-  // Lists load in steps, so scroll again whenever the page grows, until the old position is reached.
   const observer = new content.ResizeObserver(() => {
-    restoreSidewaysPosition(content, visit)
-    const hasUserScrolled = content.scrollY !== expectedScrollY
-    if (hasUserScrolled || mustNotScrollVertically(content)) return stop()
-    const isDone = scrollPageTowards(content, visit)
-    expectedScrollY = content.scrollY
+    const isDone = action()
     if (isDone) stop()
   })
   observer.observe(content.document.body)
   content.addEventListener('pointerdown', stop, { once: true })
+}
+
+/** Scrolls a newly opened page to where the user left it, unless the user taps or scrolls first. */
+const restorePosition = (content: ContentWindow, visit: Visit) => {
+  // Where the app has last scrolled to. The page starts at the top.
+  let scrollYSetByApp = 0
+  // Lists load in steps, so scroll again whenever the page grows.
+  repeatOnResize(content, () => {
+    restoreSidewaysPosition(content, visit)
+    const hasUserScrolled = content.scrollY !== scrollYSetByApp
+    // Returning true ends the repetition.
+    if (hasUserScrolled || mustNotScrollVertically(content)) return true
+    const hasReachedOldPosition = scrollPageTowards(content, visit)
+    scrollYSetByApp = content.scrollY
+    return hasReachedOldPosition
+  })
 }
 
 /** Returns the earlier visit to the same screen, if there is one. */
@@ -149,7 +158,8 @@ const findEarlierVisit = ({ screen, catalogue }: Visit) =>
  * Adds a visit, and keeps its screen parameters for the comparison with the next visit. If there is an earlier visit to the same
  * screen, removes it and all later ones.
  */
-const addVisit = (visit: Visit, earlierVisit: Visit | undefined) => {
+const addVisit = (visit: Visit) => {
+  const earlierVisit = findEarlierVisit(visit)
   if (earlierVisit) visits.splice(visits.indexOf(earlierVisit))
   visits.push(visit)
   lastScreenParams = session.screenParams
@@ -176,18 +186,18 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   content.addEventListener('click', onClick, true)
 }
 
-/** Records each visit to a screen in the frame, and restores the scroll position when the user returns to the screen. */
+/** Restores the scroll position whenever the user returns to a screen in the frame. */
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
     const { scrollY } = content
-    // A visit includes the selected catalogue, because the same screen can show the catalogues of several laboratories.
     const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
     // Opening the same screen again for the same item also counts as returning, for example after a reload.
     const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
-    const earlierVisit = findEarlierVisit(visit)
-    addVisit(visit, earlierVisit)
-    keepVisitUpToDate(content, visit)
+    const visitToRestore = isReturning ? findEarlierVisit(visit) : undefined
     const hasScrolledWhileLoading = scrollY !== 0
-    if (isReturning && earlierVisit && !hasScrolledWhileLoading) restorePosition(content, earlierVisit)
+    if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
+    // Add this visit only now, because it replaces the earlier one.
+    addVisit(visit)
+    keepVisitUpToDate(content, visit)
   })

@@ -16,17 +16,14 @@ const findCities = (encodedCountries: string, country: string) =>
   // Each record begins with the name of its country.
   countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
 
-/** Replaces the stored cities with those of the user's country. */
+/** Replaces the stored cities with those of the user's country. Keeps them if the servers no longer offer this country. */
 export const updateStoredCities = async (): Promise<void> => {
-  // The servers send the cities with the list of countries. If this fails, `sendRequest` never resolves, so nothing is stored.
+  // The servers send the cities with the list of countries.
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
     device: deviceInfo(deviceField.id),
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
-  const { country } = currentCountry()
-  const cities = findCities(encodedCountries, country)
+  const cities = findCities(encodedCountries, currentCountry().country)
   if (cities !== undefined) persistent.cities = cities
-  // Store the country even if the servers no longer offer it. Otherwise, the shell would send this request whenever it opens.
-  persistent.citiesCountry = country
 }

@@ -253,18 +253,15 @@ const offerGuestAccess = () => {
   step = 'welcome'
 }
 
-/**
- * Decides what the user can select in the form. If the servers offer guest access, a welcome page opens first. Guests, and
- * former guests who have asked for an account, go straight to the form.
- */
+/** Decides what the user can select in the form, and whether a welcome page opens first. */
 const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
   if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
 
-  const canContinueWithoutCountry = !mustSelectCountry(data, offers)
-  if (canContinueWithoutCountry) showContinueButton()
-  else offerCountries(data)
+  if (mustSelectCountry(data, offers)) offerCountries(data)
+  else showContinueButton()
 
+  // Guests, and former guests who have asked for an account, go straight to the form.
   const isOrWasGuest = persistent.guestMode !== guestMode.off
   if (offers.guestAccess && !isOrWasGuest) offerGuestAccess()
 }
@@ -316,8 +313,6 @@ const forgetSentPosition = () => {
 
 /** Begins the installation: lets the user select a language and a country, or opens the next screen if they don't have to. */
 const beginInstallation = (data: InstallData) => {
-  // The servers have received the phone's location, so delete the stored one.
-  forgetSentPosition()
   // Guest mode is off by default.
   persistent.guestMode ||= guestMode.off
   const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
@@ -366,7 +361,9 @@ const prepareInstallation = async () => {
 
   storeAppSettings(data)
   // When the phone's location is determined, this screen opens again and begins the installation.
-  return isPositionMissing(data) ? determinePosition() : beginInstallation(data)
+  if (isPositionMissing(data)) return determinePosition()
+  forgetSentPosition()
+  return beginInstallation(data)
 }
 
 // ---- Selecting ----
@@ -410,11 +407,9 @@ const continueAsGuest = () => {
   openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
 }
 
-/**
- * Opens the form for users who have an account or want to create one. Does nothing if the user has just tapped the card for
- * guests, because the next screen is then already opening.
- */
+/** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
+  // If the user has just tapped the card for guests, the next screen is already opening. All other guests already see the form.
   if (isGuest()) return
   formTitle = localized({ fr: 'Inscription / Connexion', ar: 'التسجيل / الدخول', en: 'Registration / Login' })
   persistent.guestMode = guestMode.off

@@ -21,7 +21,7 @@ const appStoreFailed = {
   en: 'Nothing opened. Update the app in your phone’s app store.',
 }
 
-let latestVersion = { installCode: '', version: '', wipe: false, link: '', note: '', text: '' }
+let latestVersion = { installCode: '', version: '', mustRepeatInstallation: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
 /** Makes the app delete its stored data at the next start, and begin a new installation. */
@@ -35,7 +35,7 @@ const deleteDataOnNextStart = () => {
 
 /** Prepares the next start of the app, which may already use the new version. */
 const prepareNextStart = () => {
-  if (latestVersion.wipe) deleteDataOnNextStart()
+  if (latestVersion.mustRepeatInstallation) deleteDataOnNextStart()
   // Prevent the next start of the app from opening this screen again.
   persistent.installScreen = ''
 }
@@ -67,7 +67,7 @@ export default defineScreen({
     const isCurrentVersion = latestVersion.installCode === installCode
     if (!isCurrentVersion) return
     // The app has already been updated.
-    finishUpdate({ mustRepeatInstallation: latestVersion.wipe })
+    finishUpdate(latestVersion)
     openScreen('index')
     return waitUntilScreenCloses()
   },

@@ -32,8 +32,8 @@ const storeAsLatestVersion = () => {
 }
 
 /**
- * Called when the servers confirm that this is the latest version. `mustRepeatInstallation` is true if this version can't use
- * the data of older versions.
+ * Called when the servers confirm that this is the latest version. If it can't use the data of older versions, and hasn't
+ * checked this before, the app repeats the installation.
  */
 export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallation: boolean }): void => {
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
@@ -80,21 +80,6 @@ const updateVersionNumber = () => {
   if (persistent.versionNumber) persistent.versionNumber = version
 }
 
-/**
- * Asks the servers whether this version can use the data of an older version. Returns false if there is no usable
- * response.
- */
-const checkOldData = async () => {
-  const latestVersion = await fetchLatestVersion().catch(() => undefined)
-  if (!latestVersion) return false
-  const { installCode: latestInstallCode, wipe: mustRepeatInstallation } = latestVersion
-  // `wipe` only applies to the latest version, so an outdated app ignores it and keeps its data.
-  const isLatestVersion = latestInstallCode === installCode
-  // If the old data can't be used, the app clears the old installation and begins a new one.
-  if (isLatestVersion) finishUpdate({ mustRepeatInstallation })
-  return true
-}
-
 /** True until the installation is first checked after the app was started, or after the installation was cleared. */
 const isAppStart = () => session.isInstallationChecked === ''
 
@@ -102,7 +87,14 @@ const isAppStart = () => session.isInstallationChecked === ''
 export const checkOldDataAfterUpdate = async (): Promise<void> => {
   updateVersionNumber()
   if (hasCheckedData() || !isAppStart()) return
-  const isDataChecked = !mayHaveOldData() || (await checkOldData())
-  // Without a usable response, the app tries again the next time it starts.
-  if (isDataChecked) persistent.checkedInstallCode = installCode
+  if (mayHaveOldData()) {
+    const latestVersion = await fetchLatestVersion().catch(() => undefined)
+    // Without a usable response, the app tries again the next time it starts.
+    if (!latestVersion) return
+    // If this version can't use the old data, `finishUpdate` makes the app repeat the installation. An outdated app keeps its
+    // data, because the servers only say what the latest version can use.
+    const isLatestVersion = latestVersion.installCode === installCode
+    if (isLatestVersion) finishUpdate(latestVersion)
+  }
+  persistent.checkedInstallCode = installCode
 }

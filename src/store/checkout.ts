@@ -138,25 +138,25 @@ const openOrders = () => {
 
 type Order = ValuesOf<(typeof placeOrderRequest)['requestFields']>
 
-/** Sends a new order after `recording`, which stores the earlier orders of the same product if it's in the cart. */
-const sendOrderAfter = (recording: Promise<void>, order: Order) =>
-  // Storing the earlier orders can take several seconds. If the user leaves the screen before that is done, the new order isn't
-  // sent, and the next screen says that nothing was changed.
-  sendRequest(placeOrderRequest, () => recording.then(() => order), {
-    screenToCheck: storeScreens.orders,
-  })
-
 /** Sends an order to the store, and returns the outcome. */
+const sendToStore = async (order: Order) => {
+  // If the product is in the cart, store its earlier orders, so that the app can tell later whether this order was placed.
+  const storingEarlierOrders = storeEarlierOrdersOfCartProduct(order.id, order.option)
+  // This can take several seconds. If the user leaves the screen meanwhile, the order isn't sent, and the next screen says so.
+  const waitAndGetOrder = () => storingEarlierOrders.then(() => order)
+  const { outcome } = await sendRequest(placeOrderRequest, waitAndGetOrder, { screenToCheck: storeScreens.orders })
+  // After a clear response, the earlier orders are no longer needed. Without one, `sendRequest` never resolves, and the list of
+  // orders opens if the order may have been placed.
+  forgetSentOrder()
+  return outcome
+}
+
+/** Orders a product. If the store accepts the order, removes the product from the cart. Returns the outcome. */
 const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
   const { id, quantity } = purchase
   const option = { id: purchase.option?.id ?? '', label: purchase.option?.label ?? '' }
-  const order = { id, quantity: String(quantity), unitPrice: unitPriceWithOption(purchase), mode, option }
-  // If the product is in the cart, store its earlier orders, so that the app can tell later whether this order was placed.
-  const recording = storeEarlierOrdersOfCartProduct(id, option)
-  // Without a response, `sendOrderAfter` never resolves. If the order may have been placed, the app opens the list of orders
-  // instead.
-  const { outcome } = await sendOrderAfter(recording, order)
-  forgetSentOrder()
+  const unitPrice = unitPriceWithOption(purchase)
+  const outcome = await sendToStore({ id, quantity: String(quantity), unitPrice, mode, option })
   if (outcome === outcomes.done) removeFromCart({ product: id, option: option.id })
   return outcome
 }

@@ -185,16 +185,14 @@ const findRefusalReasons = (refusedOrder: Purchase, currentProduct: Pick<Purchas
   const { net, options, stock } = currentProduct
   const orderedOption = refusedOrder.option
   const currentOption = options.find(({ id }) => id === orderedOption?.id)
-  const wasOrderedOptionRemoved = orderedOption !== undefined && currentOption === undefined
+  const wasOptionRemoved = orderedOption !== undefined && currentOption === undefined
   const currentPrice = unitPriceWithOption({ net, option: currentOption })
   // If the ordered option was removed, the prices can't be compared.
-  const hasNewPrice = !wasOrderedOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
-  const isStockTooLow = stock < refusedOrder.quantity
+  const hasNewPrice = !wasOptionRemoved && currentPrice !== unitPriceWithOption(refusedOrder)
   return {
-    // No field says that the option was removed, because the caller uses `isSelectionUnavailable` for that.
-    isReasonKnown: wasOrderedOptionRemoved || hasNewPrice || isStockTooLow,
+    wasOptionRemoved,
     newPrice: hasNewPrice ? currentPrice : undefined,
-    isStockTooLow,
+    isStockTooLow: stock < refusedOrder.quantity,
   }
 }
 
@@ -218,11 +216,12 @@ const remainingStockText = (stock: number) => {
 /** Returns a notice that says why the store refused the order. */
 const refusalNotice = (refusedOrder: Purchase, currentPurchase: Purchase) => {
   const texts = localized(words)
-  const { isReasonKnown, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
+  const { wasOptionRemoved, newPrice, isStockTooLow } = findRefusalReasons(refusedOrder, currentPurchase)
+  const isReasonKnown = wasOptionRemoved || newPrice !== undefined || isStockTooLow
   return notice(
     [
       texts.refused,
-      // This sentence stays until the user selects another option.
+      // This sentence disappears when the user selects another option.
       isSelectionUnavailable(currentPurchase) ? nextSentence(texts.optionGone) : nothing,
       newPrice ? nextSentence(newPriceText(newPrice)) : nothing,
       isStockTooLow ? nextSentence(remainingStockText(currentPurchase.stock)) : nothing,

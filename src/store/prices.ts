@@ -25,10 +25,10 @@ export const optionLabel = (option: OptionPrice & Pick<ProductOption, 'label'>):
   return `${option.label} (${amount > 0 ? '+' : '-'} ${formatPrice(Math.abs(amount))})`
 }
 
-/**
- * Displays the price and the discount of a product. If the discount is as high as the price, shows a dash, because the app
- * treats a price of 0 as missing. Guests see "**" in place of the amount.
- */
+/** Displays a dash in place of a price. */
+const priceDash = () => priceWithDiscount(0, '')
+
+/** Displays the price and the discount of a product. Guests see "**" in place of the amount. */
 export const productPriceWithDiscount = ({
   price: fullPrice,
   discount: discountAmount,
@@ -36,7 +36,7 @@ export const productPriceWithDiscount = ({
   const currency = currencySymbol()
   if (isGuest()) return html`<span class="price"><strong>${hiddenValuePlaceholder(`** ${currency}`)}</strong></span>`
   const isZeroAfterDiscount = toNumber(fullPrice) === toNumber(discountAmount)
-  const missingPrice = 0
-  if (isZeroAfterDiscount) return priceWithDiscount(missingPrice, currency)
+  // The app treats a price of 0 as missing.
+  if (isZeroAfterDiscount) return priceDash()
   return priceWithDiscount(fullPrice, currency, discountAmount)
 }

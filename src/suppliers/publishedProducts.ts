@@ -101,40 +101,29 @@ const showNameTakenError = () => {
   redrawScreen()
 }
 
-/** Called after a new section was refused. Shows an error if there is already a section with its name. */
-const showErrorIfNameIsTaken = async () => {
-  // A colleague may have just added a section with the same name.
+type AddSectionResponse = ResponseOf<typeof supplierProductRequests.Article_addClassProduits>
+
+/** Finds out whether the shop already had a section with the new name. */
+const checkIfNameWasTaken = async ({ outcome, section }: AddSectionResponse) => {
+  // Some servers don't refuse a name that is taken, but return the existing section.
+  if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
+  // Others refuse it. Load the sections again, because a colleague may have just added one with this name.
   await load()
-  // If the name isn't taken, the reason is unknown, so only the button shows the refusal.
-  if (hasSectionNamed(newName.trim())) showNameTakenError()
-  else redrawScreen()
+  return hasSectionNamed(newName.trim())
 }
 
-/**
- * True if a section is already in the list. Some servers return the existing section instead of refusing a duplicate
- * name.
- */
-const isExistingSection = ({ id }: ShopSection) => sections.some(section => section.id === id)
-
 /** Shows whether the section was added, and returns the outcome that the button displays. */
-const showResult = async ({
-  outcome,
-  section,
-}: ResponseOf<typeof supplierProductRequests.Article_addClassProduits>) => {
-  // Some servers refuse names that are taken. They may also refuse for other reasons, so check the name.
-  if (outcome === outcomes.refused) {
-    await showErrorIfNameIsTaken()
-    return outcomes.refused
-  }
-  // Some servers don't refuse a name that is taken, but return the existing section.
-  if (isExistingSection(section)) {
+const showResult = async (response: AddSectionResponse) => {
+  if (await checkIfNameWasTaken(response)) {
     showNameTakenError()
     return outcomes.refused
   }
+  const { outcome, section } = response
   if (outcome === outcomes.done) {
     sections = [...sections, section]
     newName = ''
   }
+  // If the section was refused for another reason, only the button shows this.
   redrawScreen()
   return outcome
 }

@@ -108,9 +108,9 @@ const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
   const getValues = () => ({ kind: unionKind, union: account })
-  // The card shows the response, unless the user lacks permission to join. In that case, `sendRequest` shows its usual message.
-  const hasRight = ({ code }: { code: string }) => code !== notAllowedCode
-  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: hasRight })
+  // The card shows any response code, except a lack of permission to join, for which `sendRequest` shows its usual message.
+  const isShownOnCard = ({ code }: { code: string }) => code !== notAllowedCode
+  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: isShownOnCard })
   setCurrentRequest(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }

@@ -13,16 +13,17 @@ export type PhotoSource = 'camera' | 'library'
 // ---- On phones ----
 
 /**
- * True while the phone's camera or photo library is open. Stays true if the phone never answers, for example because
- * the photo is too large for the app's memory.
+ * Whether the next tap opens the browser's file dialog instead of the phone's camera or photo library. True while the
+ * app waits for a photo from the phone, which may never answer, for example because the photo is too large for the
+ * app's memory.
  */
-let isWaitingForPhone = false
+let usesFileDialogNext = false
 
 /**
  * Whether a screen can open the camera or photo library as soon as it starts. Browsers require a tap first. Phones do,
  * too, if they never returned the previous photo, because the app then uses the browser's file dialog.
  */
-export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !isWaitingForPhone
+export const canOpenCameraWithoutTap = (): boolean => Capacitor.isNativePlatform() && !usesFileDialogNext
 
 /** Whether the phone has enough memory to rotate large photos. Phones with Android 7 or older may not. */
 const hasMemoryToRotatePhoto = () => Number.parseFloat(deviceInfo(deviceField.systemVersion)) >= 8
@@ -46,7 +47,7 @@ const hasUserCanceled = (error: unknown) => (error as Error).message === 'pickFi
 
 /**
  * Called if the app can't read the phone's photo library. Returns a promise that never resolves, because an error would
- * close the screen. So `isWaitingForPhone` stays true, and the screen's button opens the browser's file dialog instead.
+ * close the screen. So `usesFileDialogNext` stays true, and the screen's button opens the browser's file dialog instead.
  */
 const stayOnScreenWithoutLibrary = () => waitUntilScreenCloses()
 
@@ -67,11 +68,11 @@ const openLibrary = async () => {
 const requestFromPhone = (source: PhotoSource) => {
   // If the phone closes the app in the meantime, this screen gets the photo at the next start.
   rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: true })
-  // Stays true if the phone never answers. The next tap then opens the browser's file dialog instead.
-  isWaitingForPhone = true
+  // If the phone never answers, the user can still add a photo with the browser's file dialog.
+  usesFileDialogNext = true
   const photo = source === 'camera' ? openCamera() : openLibrary()
   return photo.finally(() => {
-    isWaitingForPhone = false
+    usesFileDialogNext = false
     forgetScreenWaitingForPhoto()
   })
 }

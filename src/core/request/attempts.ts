@@ -48,7 +48,8 @@ const waitForValuesOfChange = async <Values>(
 const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  // If the user leaves now, nothing has been saved, and the next screen says so.
+  // If the user leaves now, nothing has been saved, and the next screen says so. After an attempt that may have saved the
+  // change, this would be wrong.
   if (isStillFetching && !mayBeSaved) return waitForValuesOfChange(values, options.screenToCheck)
   return resolveIfUserStays(values)
 }
@@ -57,26 +58,38 @@ const fetchValues = <V extends Verb>({ getValues, options }: PendingRequest<V>, 
  * Called before each attempt to send a request. Returns the values to send, or 'alreadySaved' if the servers already
  * have them. `mayBeSaved` is true if an earlier attempt may have saved them.
  */
-export const prepareValues = async <V extends Verb>(
+const prepareValues = async <V extends Verb>(
   request: PendingRequest<V>,
-  mayBeSaved = false,
+  mayBeSaved: boolean,
 ): Promise<RequestValues<V> | 'alreadySaved'> => {
-  const { isStillWanted, onAttempt } = request.options
+  const { isStillWanted, showBusy } = request.options
   const isCancelled = isAnotherScreenOpening() || isStillWanted?.() === false
   // Never resolve if the request is no longer needed, so that nothing is sent.
   if (isCancelled) return waitUntilScreenCloses()
-  onAttempt?.()
+  showBusy?.()
   return fetchValues(request, mayBeSaved)
 }
 
 /** Returns a successful result for a change that needn't be sent, because the servers already have its values. */
-export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
-  // The list of accepted codes begins with the code for success.
-  const codeForSuccess = Array.isArray(options.codes) ? options.codes[0] : ''
+const alreadySavedResult = <V extends Verb>({ verb, options }: PendingRequest<V>): Answer<ResponseOf<V>> => {
   // There is no response, so create one without data.
   const emptyResponse = decodeResponse(verb, [], {})
-  const response = { ...emptyResponse, code: codeForSuccess, outcome: outcomes.done }
-  return { status: 'answered', carriedOut: 'yes', response }
+  // The list of accepted codes begins with the code for success. Screens without such a list don't need the code.
+  const code = Array.isArray(options.codes) ? options.codes[0] : ''
+  return { status: 'answered', carriedOut: 'yes', response: { ...emptyResponse, code, outcome: outcomes.done } }
+}
+
+/**
+ * Gets the values of a request, and calls `send` with them. If the servers already have the values, sends nothing, and
+ * returns a successful result. `mayBeSaved` is true if an earlier attempt may have saved the values.
+ */
+export const sendUnlessAlreadySaved = async <V extends Verb>(
+  request: PendingRequest<V>,
+  send: (values: RequestValues<V>) => Promise<RequestResult<ResponseOf<V>>>,
+  mayBeSaved = false,
+): Promise<RequestResult<ResponseOf<V>>> => {
+  const values = await prepareValues(request, mayBeSaved)
+  return values === 'alreadySaved' ? alreadySavedResult(request) : send(values)
 }
 
 // ---- One attempt ----
@@ -85,6 +98,7 @@ export const alreadySavedResult = <V extends Verb>({ verb, options }: PendingReq
 const sendValues = <V extends Verb>(verb: V, values: RequestValues<V>, idleTimeoutMs: number) => {
   const sender = { token: session.sessionToken, language: persistent.language, installCode }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
+  // During the installation, for example, the app may not know the servers of the user's country yet.
   const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
   // If the response is slow, most requests for data are also sent on another connection.
   const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
@@ -144,10 +158,9 @@ const makeAttempt = async <V extends Verb>(
  */
 export const sendWithRetries = async <V extends Verb>(
   request: PendingRequest<V>,
-  values: RequestValues<V> | 'alreadySaved',
+  values: RequestValues<V>,
   earlierFailures: FailedAttempt[] = [],
 ): Promise<RequestResult<ResponseOf<V>>> => {
-  if (values === 'alreadySaved') return alreadySavedResult(request)
   const result = await makeAttempt(request, values, earlierFailures)
   if (result.status !== 'failed') return resultAfterResponse(request, result, earlierFailures)
 
@@ -156,6 +169,6 @@ export const sendWithRetries = async <V extends Verb>(
   const failures = [...earlierFailures, result]
   if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
   // Get the values again: they may have changed since the last attempt, or that attempt may have saved them.
-  const newValues = await prepareValues(request, mayBeCarriedOut(failures))
-  return sendWithRetries(request, newValues, failures)
+  const sendAgain = (newValues: RequestValues<V>) => sendWithRetries(request, newValues, failures)
+  return sendUnlessAlreadySaved(request, sendAgain, mayBeCarriedOut(failures))
 }

@@ -13,7 +13,7 @@ import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '
 import { type ChangeToken, checkAndStoreTokens, runWithLogoutFunctions } from './changeTokens'
 import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
 import type { AnyRequest, PendingRequest, RequestOptions } from './requestOptions'
-import { isSafeToRepeat } from './retryRules'
+import { mustUserCheck } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
@@ -54,9 +54,9 @@ export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 /** Returns whether a request counts as carried out although the servers report an error: 'maybe' or 'no'. */
 const carriedOutDespiteError = (verb: Verb, code: string) => {
   const hasDatabaseRefused = code === writeFailedCode
-  // An order, for example, may have been placed before the error occurred, and must not be placed twice. Requests that
-  // are safe to repeat count as not carried out.
-  return hasDatabaseRefused || isSafeToRepeat(verb) ? 'no' : 'maybe'
+  // An order, for example, may have been placed before the error occurred, and must not be placed twice, so the user has
+  // to check it. All other requests count as not carried out, because the app can simply send them again.
+  return mustUserCheck(verb) && !hasDatabaseRefused ? 'maybe' : 'no'
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
@@ -102,25 +102,26 @@ const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) =
 }
 
 /**
- * Called if the screen doesn't get a response, because the app's data is outdated. Returns whether the response proves
- * that a change was saved, so that the user needn't check it.
+ * Whether a response is enough to know that a change was saved. If not, the user has to check the change. Only called if
+ * the screen doesn't get the response, because the app's data is outdated.
  */
 const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
-  // If the screen doesn't get the response, the user has to check an order or a new ad, for example, even if the servers
-  // report success.
-  if (state !== successState || !isSafeToRepeat(verb)) return false
+  // The user has to check an order or a new ad, for example, even if the servers report success.
+  if (state !== successState || mustUserCheck(verb)) return false
   const { codes = [successCode], screenToCheck } = options
   const expectsCertainCodes = Array.isArray(codes)
   // For a photo, for example, `codes` isn't a list, so the outcome has to say that it was saved.
   if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
   // If there is a screen where the user can check the change, they have to check it there.
-  return !screenToCheck && isSavedByCode(code, outcome, codes[0])
+  if (screenToCheck) return false
+  // The list of accepted codes begins with the code for success.
+  return isSavedByCode(code, outcome, codes[0])
 }
 
 /**
  * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
- * have changed. `isSaved` is true if the response also proves that the user's own change was saved. It has no effect if
- * the request was for data.
+ * have changed. `isSaved` says whether the response also proves that the user's own change was saved. It is ignored for
+ * requests for data.
  */
 const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
   status: 'needsFallback',
@@ -132,12 +133,13 @@ const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): Nee
 
 /** Decides what happens after a response that the app can't decrypt. */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
-  // Usually, the app finds out whether it must be updated or the connection is faulty. An order, for example, counts as
-  // failed instead, so that the user can check it.
-  const fallback = isSafeToRepeat(verb) ? fallbackForUnreadableResponse(verb, serversInstallCode) : undefined
-  return fallback
-    ? { status: 'needsFallback', carriedOut: 'maybe', reason: 'unreadable', fallback }
-    : { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
+  // After an order, for example, the app opens the screen where the user can check it.
+  if (mustUserCheck(verb)) return failure
+  // Usually, the app finds out whether it must be updated or the connection is faulty. During an installation, it may
+  // send the request again instead (undefined).
+  const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
+  return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
 }
 
 // ---- The response's code ----
@@ -209,6 +211,7 @@ const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | N
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
   if (isRightMissing(verb, code)) {
+    // Without the permission, the servers haven't saved anything.
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   // Otherwise, the request may be sent again. `afterLastAttempt` only runs if this was the last attempt.
@@ -239,23 +242,27 @@ const resultForReadable = <V extends Verb>(
   if (!isStateAccepted) return resultForUnexpectedState(request, fields)
   const response = decodeResponse(verb, fields, rawResponse)
   if (!isExpectedResponse(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
+  // This only matters for changes. It is ignored for requests for data.
   const isDone = changeOutcome(response) === outcomes.done
   return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }
 
-/** Decrypts the content of a response, and returns the result. */
+/**
+ * Decrypts the content of a response, and returns the result. The screen only gets the content if it is readable, and if
+ * the app's data is up to date.
+ */
 const checkContent = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
   const { verb } = request
+  // The servers replace a token when its data has changed, so a changed token means that the app's data is outdated.
   // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
   const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
   const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
   const fields = content.split('<@>')
-  // A changed token means that the app's data is outdated. The screen then doesn't get the content: the app only checks
-  // whether a change was saved.
+  // The screen doesn't get the content, so only check whether a change was saved.
   if (changedToken) return resultForOutdatedData(changedToken, confirmsSave(request, fields))
   if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
   return resultForReadable(request, fields, rawResponse)

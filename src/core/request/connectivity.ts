@@ -4,7 +4,7 @@ import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
 import { buildRequestText, type Family } from '../wire/verb'
-import { placements, type ScreenPlacement } from './screenContext'
+import { isOutsideShell, placements, type ScreenPlacement } from './screenContext'
 import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
 
 /** How long a test waits for the server. Shorter than usual, because the user has already been waiting. */
@@ -77,23 +77,22 @@ const findFailure = async (servers: readonly string[], requestFamily: Family) =>
 // ---- Showing the result ----
 
 /**
- * Stores the result of a connection test, which the server-error screen displays. Returns whether the result has changed.
- * `failure` is undefined if the server works.
+ * Stores the result of a connection test, which the server-error screen displays. `failure` is undefined if the server
+ * works.
  */
 const storeResult = ({ storedName, errorCodes }: ConnectionTest, failure?: 'server' | 'database') => {
-  const previousError = session.connectionError
   session.connectionTest = failure ? connectionStates.failed : connectionStates.works
   session.connectionError = failure ? errorCodes[failure] : connectionPassedCode
   session.connectionTestType = failure ? storedName : ''
-  // Read the stored value again. If the phone has no room to store it, it stays the same, so the server-error screen
-  // doesn't reload forever.
-  return session.connectionError !== previousError
 }
 
 /** Tests one of the `servers`, and shows the result on the server-error screen. */
 const testAndShowResult = async (test: ConnectionTest, servers: readonly string[], target?: TargetFrame) => {
   const failure = await findFailure(servers, test.family)
-  const hasResultChanged = storeResult(test, failure)
+  const previousResultCode = session.connectionError
+  storeResult(test, failure)
+  // If the phone has no room to store the new result, the stored one stays the same.
+  const hasResultChanged = session.connectionError !== previousResultCode
   // After a failed test, the server-error screen repeats the test when it loads. Reloading it for the same result would
   // never end.
   if (isServerErrorScreenOpen() && !hasResultChanged) return
@@ -147,19 +146,19 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
 
 /**
  * Finds out why a request has failed: tests a server of the user's country, and shows the result on the server-error
- * screen. `placement` says whether the request came from a screen inside the shell.
+ * screen. `placement` says where the screen that sent the request is displayed: in the whole window, or in a frame of the
+ * shell.
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
+  // Until the installation has stored these addresses, only those of the install servers are known.
   const areAddressesMissing = !persistent.servers
-  // The installation hasn't stored the addresses yet. Those of the install servers are built into the app.
   if (areAddressesMissing) return testInstallServersInstead(target)
   const servers = currentCountryServerUrls()
+  // After an update with a new passphrase, the stored addresses can't be decrypted any more.
   const areAddressesUnreadable = servers.length === 0
-  // An update of the app has changed the passphrase, so the stored addresses can't be decrypted any more.
   if (areAddressesUnreadable) return fetchServersAgain(target)
-  const isOutsideShell = placement === placements.whole
-  const test = isOutsideShell ? countryServersTest : countryServersTestInShell
+  const test = isOutsideShell(placement) ? countryServersTest : countryServersTestInShell
   await testAndShowResult(test, servers, target)
 }
 

@@ -5,7 +5,7 @@ import { openScreen, redirectDelayMs, reloadScreen, reloadWithBackoff } from '..
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'
 import type { Transport, Verb } from '../wire/verb'
-import { placements, screenContext } from './screenContext'
+import { isOutsideShell, placements, screenContext } from './screenContext'
 
 /** What the app does if it gets no usable response, for example open another screen or show a message. */
 export type Fallback = () => unknown
@@ -97,7 +97,7 @@ export const reopenScreenWithShell = (): void => {
  * Whether the current screen has replaced the shell, as the camera does. The name of the screen that the shell last
  * displayed is then still stored.
  */
-const hasReplacedShell = () => screenContext.placement === placements.whole && session.contentScreen !== ''
+const hasReplacedShell = () => isOutsideShell(screenContext.placement) && session.contentScreen !== ''
 
 /** Reloads the current screen, or opens the shell if this screen has replaced it. */
 export const reloadScreenOrReturnToShell = (): void => {

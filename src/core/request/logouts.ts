@@ -98,6 +98,7 @@ const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void =>
 
 /** Shows a popup with this text on the current screen. */
 const showPopup = (placement: ScreenPlacement, text: string) => {
+  // Both ids give the popup the title "Change in settings".
   const popupId = 'tmp3'
   const popupIdFromHeader = 'tmp3_parent'
   if (placement !== placements.header) return showMessage(popupId, text)

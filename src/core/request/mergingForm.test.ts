@@ -17,8 +17,9 @@ test.each([
     { price: '3', off: '0' },
     { price: '3', off: '0' },
   ],
-])('%s', (_, stored, baseline, edited, merged) => {
-  expect(threeWayMerge({ value: stored }, { value: baseline }, { value: edited })).toEqual({ value: merged })
+])('%s', (_, current, before, after, merged) => {
+  const values = { current: { value: current }, before: { value: before }, after: { value: after } }
+  expect(threeWayMerge(values)).toEqual({ value: merged })
 })
 
 test('saves only what the user has changed since the last save', async () => {

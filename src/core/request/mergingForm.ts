@@ -8,38 +8,41 @@ const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) ==
 const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
 
-/**
- * Merges the user's changes to a list with those of a colleague. The user has changed the list from `baseline` to
- * `edited`, and the colleague from `baseline` to `stored`.
- */
-const mergeLists = (stored: string[], baseline: string[], edited: string[]) => {
-  const removedByUser = baseline.filter(item => !edited.includes(item))
-  const addedByUser = edited.filter(item => !baseline.includes(item))
-  const remaining = stored.filter(item => !removedByUser.includes(item))
-  const addedOnlyByUser = addedByUser.filter(item => !stored.includes(item))
-  return [...remaining, ...addedOnlyByUser]
+/** A change from `before` to `after`, and the `current` value to which this change is applied. */
+interface Merge<T> {
+  current: T
+  before: T
+  after: T
+}
+
+/** Removes from the current list what the change has removed, and adds what the change has added. */
+const mergeLists = ({ current, before, after }: Merge<string[]>) => {
+  const removed = before.filter(item => !after.includes(item))
+  const added = after.filter(item => !before.includes(item))
+  const remaining = current.filter(item => !removed.includes(item))
+  const missing = added.filter(item => !current.includes(item))
+  return [...remaining, ...missing]
+}
+
+/** Applies a change to a single value of the form. If the change doesn't concern this value, the current value stays. */
+const mergeValue = ({ current, before, after }: Merge<unknown>) => {
+  if (isSame(before, after)) return current
+  const hasOtherChange = !isSame(before, current)
+  const areLists = isStringList(current) && isStringList(before) && isStringList(after)
+  // If somebody else has changed the same list, combine both changes.
+  return hasOtherChange && areLists ? mergeLists({ current, before, after }) : after
 }
 
 /**
- * Returns the value to save. If the user has changed it from `baseline` to `edited`, their value counts. Otherwise, the
- * servers' current value (`stored`) stays.
+ * Applies a change to the current values of a form, and returns the result. Only replaces the values that differ between
+ * `before` and `after`.
  */
-const mergeValue = (stored: unknown, baseline: unknown, edited: unknown) => {
-  const hasUserChangedIt = !isSame(baseline, edited)
-  if (!hasUserChangedIt) return stored
-  const hasColleagueChangedIt = !isSame(baseline, stored)
-  const areLists = isStringList(stored) && isStringList(baseline) && isStringList(edited)
-  // If a colleague has changed the same list, keep the user's changes and those of the colleague.
-  return hasColleagueChangedIt && areLists ? mergeLists(stored, baseline, edited) : edited
-}
-
-/**
- * Applies the user's changes to the servers' current values. `baseline` contains the values that the user started from,
- * `edited` those that the form has now, and `stored` those that the servers have now.
- */
-export const threeWayMerge = <T extends FormValues>(stored: T, baseline: T, edited: T): T =>
+export const threeWayMerge = <T extends FormValues>({ current, before, after }: Merge<T>): T =>
   Object.fromEntries(
-    Object.keys(edited).map(name => [name, mergeValue(stored[name], baseline[name], edited[name])]),
+    Object.keys(after).map(name => [
+      name,
+      mergeValue({ current: current[name], before: before[name], after: after[name] }),
+    ]),
   ) as T
 
 /**
@@ -76,14 +79,23 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
   }
 
   /** Merges the user's changes into the servers' values. Only used if no earlier attempt may have saved these changes. */
-  const mergeFirst = (stored: T) => threeWayMerge(stored, JSON.parse(baseline), getFormValues())
+  const mergeFirst = (stored: T) =>
+    threeWayMerge({ current: stored, before: JSON.parse(baseline), after: getFormValues() })
 
   /** Merges the changes again after an attempt that may have saved them. */
   const mergeAgain = (stored: T) => {
     // Start from the values that the last attempt may have saved, and add what colleagues have changed since.
-    const withServerChanges = threeWayMerge(lastAttempt.merged, lastAttempt.stored, stored)
+    const withServerChanges = threeWayMerge({
+      current: lastAttempt.merged,
+      before: lastAttempt.stored,
+      after: stored,
+    })
     // Then add what the user has changed since.
-    return threeWayMerge(withServerChanges, JSON.parse(lastAttempt.formValues), getFormValues())
+    return threeWayMerge({
+      current: withServerChanges,
+      before: JSON.parse(lastAttempt.formValues),
+      after: getFormValues(),
+    })
   }
 
   /**

@@ -178,58 +178,77 @@ const fillIn = (control: FormControl, value: string) => {
   control.dispatchEvent(new Event('blur'))
 }
 
+// ---- Restoring one field after another ----
+
+/** What is still to be restored on this screen, and what has been restored so far. */
+interface Progress {
+  /** The stored changes of the fields that haven't been restored yet. The keys come from `formFieldKey`. */
+  remainingChanges: Map<string, FieldChange>
+  /** The servers' value for each field that has appeared. */
+  savedValues: ReturnType<typeof fieldValues>
+  restoredChanges: FieldChange[]
+  conflicts: Conflict[]
+}
+
+/** Returns a field on the screen that can be filled in with its stored value, if there is one. */
+const findNextField = (remainingChanges: Progress['remainingChanges']) =>
+  findRestorableFields().find(control => {
+    const change = remainingChanges.get(formFieldKey(control))
+    return change !== undefined && accepts(control, change.now)
+  })
+
+/** Fills in the stored input of a field, or deletes it if it isn't needed, and records the result for the notice. */
+const restoreField = (
+  { restoredChanges, conflicts }: Progress,
+  control: FormControl,
+  change: FieldChange,
+  state: FieldState,
+) => {
+  const conflict = findConflict(control, change, state.savedValue)
+  if (conflict) conflicts.push(conflict)
+
+  const action = decideAction(control, change, state)
+  if (action === 'delete') deleteStoredInput(control)
+  if (action === 'fillIn') {
+    restoredChanges.push(change)
+    fillIn(control, change.now)
+  }
+}
+
+/** Updates the notice above the form, if there is anything to say. */
+const updateNotice = ({ restoredChanges, conflicts }: Progress) => {
+  const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
+  if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
+}
+
+/**
+ * Called after each render. Restores one field, and renders the screen again, so that this function is called for the
+ * next field.
+ */
+const restoreNextField = (progress: Progress) => {
+  const displayedValues = fieldValues()
+  // Keep the value that each field had when it first appeared, because filling in other fields may change it.
+  progress.savedValues = { ...displayedValues, ...progress.savedValues }
+  const control = findNextField(progress.remainingChanges)
+  if (!control) return
+  const key = formFieldKey(control)
+  const change = progress.remainingChanges.get(key) as FieldChange
+  // Remove the change before filling in the field, which may already call this function again.
+  progress.remainingChanges.delete(key)
+
+  const isFilledIn = displayedValues[key] === change.now
+  restoreField(progress, control, change, { savedValue: progress.savedValues[key] ?? '', isFilledIn })
+  updateNotice(progress)
+  redrawScreen()
+}
+
 /**
  * Fills in what the user typed before leaving the screen. Fills one field after each render, because a field may reveal
  * other fields, immediately or after another tap.
  */
 export const refillUnsavedInput = (changes: FieldChanges): void => {
   const remainingChanges = new Map(Object.entries(changes))
-  const restoredChanges: FieldChange[] = []
-  const conflicts: Conflict[] = []
-  /**
-   * The servers' value for each field. It is read when the field first appears, because filling in other fields may
-   * change what the field displays.
-   */
-  let savedValues: ReturnType<typeof fieldValues> = {}
-
-  const canBeFilled = (control: FormControl) => {
-    const change = remainingChanges.get(formFieldKey(control))
-    return change !== undefined && accepts(control, change.now)
-  }
-
-  /** Fills in the stored input of this field, or deletes it if it isn't needed, and records the result for the notice. */
-  const restoreField = (control: FormControl, change: FieldChange, state: FieldState) => {
-    const conflict = findConflict(control, change, state.savedValue)
-    if (conflict) conflicts.push(conflict)
-
-    const action = decideAction(control, change, state)
-    if (action === 'delete') deleteStoredInput(control)
-    if (action === 'fillIn') {
-      restoredChanges.push(change)
-      fillIn(control, change.now)
-    }
-  }
-
-  /**
-   * Called after each render. Fills in one field, and renders the screen again, so that this function is called for the
-   * next field.
-   */
-  restoredState.fillNextField = () => {
-    const displayedValues = fieldValues()
-    // For fields that were already on the screen, keep the values that were read first.
-    savedValues = { ...displayedValues, ...savedValues }
-    const control = findRestorableFields().find(canBeFilled)
-    if (!control) return
-    const key = formFieldKey(control)
-    const change = remainingChanges.get(key) as FieldChange
-    // Remove the change before filling in the field, which may already call this function again.
-    remainingChanges.delete(key)
-
-    const isFilledIn = displayedValues[key] === change.now
-    restoreField(control, change, { savedValue: savedValues[key] ?? '', isFilledIn })
-    const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
-    if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
-    redrawScreen()
-  }
+  const progress: Progress = { remainingChanges, savedValues: {}, restoredChanges: [], conflicts: [] }
+  restoredState.fillNextField = () => restoreNextField(progress)
   redrawScreen()
 }

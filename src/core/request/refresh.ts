@@ -14,24 +14,27 @@ const isSaving = () => document.querySelector('[aria-busy="true"]') !== null
 
 /** Calls `refresh` when the user returns to the app, and again after each failure: after 3 seconds, then 6, 12 and so on. */
 export const refreshOnResume = (refresh: Refresh): void => {
-  let newestRequest = { sentAt: Date.now() }
+  // Most screens call this function when they have just loaded their data.
+  let lastRequestAt = Date.now()
+  let requestCount = 0
 
   const refreshWithRetries = (retryDelayMs: number) => {
     // Nobody sees the data of a hidden app, and saving updates the screen anyway.
     if (document.hidden || isSaving()) return
-    const request = { sentAt: Date.now() }
-    newestRequest = request
-    const retryUnlessOutdated = () => {
+    lastRequestAt = Date.now()
+    requestCount++
+    const requestNumber = requestCount
+    const retry = () => {
       // If the user has left the app and returned since, there may already be a newer request.
-      if (request === newestRequest) refreshWithRetries(2 * retryDelayMs)
+      const isNewest = requestNumber === requestCount
+      if (isNewest) refreshWithRetries(2 * retryDelayMs)
     }
-    const onFailure = () => setTimeout(retryUnlessOutdated, retryDelayMs)
-    void refresh(onFailure)
+    void refresh(() => setTimeout(retry, retryDelayMs))
   }
 
   document.addEventListener('visibilitychange', () => {
     const hasReturned = !document.hidden
-    const isDataRecent = millisecondsSince(newestRequest.sentAt) < recentMs
+    const isDataRecent = millisecondsSince(lastRequestAt) < recentMs
     if (hasReturned && !isDataRecent) refreshWithRetries(firstRetryDelayMs)
   })
 }

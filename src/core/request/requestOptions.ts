@@ -32,10 +32,10 @@ export interface RequestOptions<Response = unknown> {
    */
   isStillWanted?: () => boolean
   /**
-   * Runs before each attempt, for example to show that the app is busy. If all attempts to load data have failed, also
-   * runs before `fallback` or its default.
+   * Shows that the app is busy. Called before each attempt. If all attempts to load data have failed, also called before
+   * `fallback` or its default.
    */
-  onAttempt?: () => void
+  showBusy?: () => void
   /**
    * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a moment.
    * The next attempt starts when the promise resolves.

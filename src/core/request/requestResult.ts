@@ -5,7 +5,7 @@ import type { ScreenName } from '../wire/screenNames'
 import { type Answer, changeOutcome, type NeedsFallback } from './checkResponse'
 import { type Fallback, openScreenToCheckChange, usualFallback } from './fallbacks'
 import type { AnyRequest, RequestOptions } from './requestOptions'
-import { type FailedAttempt, isSafeToRepeat, mayBeCarriedOut } from './retryRules'
+import { type FailedAttempt, mayBeCarriedOut, mustUserCheck } from './retryRules'
 
 /**
  * The result of a change if it's unclear whether the servers have saved it, because there was no clear response to one
@@ -57,17 +57,14 @@ export const resultAfterResponse = <Response extends { code: string }>(
 // ---- After the last failure ----
 
 /** Returns the result of a request for data whose attempts have all failed. `fallback` is what the app does next. */
-const resultOfFailedRead = (
-  fallback: Fallback,
-  { isStillWanted, onAttempt }: RequestOptions<never>,
-): NeedsFallback => ({
+const resultOfFailedRead = (fallback: Fallback, { isStillWanted, showBusy }: RequestOptions<never>): NeedsFallback => ({
   status: 'needsFallback',
   carriedOut: 'no',
   fallback: () => {
     // The screen no longer needs the data, so the user needn't know about the failure.
     if (isStillWanted?.() === false) return
-    // Show again that the app is busy, because `fallback` usually tests the connection, which takes a while.
-    onAttempt?.()
+    // `fallback` usually tests the connection, which takes a while.
+    showBusy?.()
     fallback()
   },
 })
@@ -84,8 +81,8 @@ const resultOfFailedChange = (fallback: Fallback): NeedsFallback => ({
 
 /** Returns the result of a change whose last attempt has failed, although one of the attempts may have saved it. */
 const resultOfUnclearChange = ({ verb, options }: AnyRequest, fallback: Fallback) =>
-  // Repeating an order, for example, could place it twice, so open the screen where the user can check it first.
-  unconfirmed(isSafeToRepeat(verb) ? fallback : () => openScreenToCheckChange(options.screenToCheck))
+  // The user could place an order twice, for example, so open the screen where they can check it first.
+  unconfirmed(mustUserCheck(verb) ? () => openScreenToCheckChange(options.screenToCheck) : fallback)
 
 /**
  * Returns what the app does after the last failure: what the screen has set, or else what this kind of failure requires,

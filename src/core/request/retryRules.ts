@@ -14,7 +14,13 @@ const maxAttempts = 5
  * Whether a request may be sent again although the servers may have processed it. False for an order, for example,
  * because it could be placed twice.
  */
-export const isSafeToRepeat = ({ retry }: Verb): boolean => retry !== 'ifNotCarriedOut'
+const isSafeToRepeat = ({ retry }: Verb) => retry !== 'ifNotCarriedOut'
+
+/**
+ * Whether the user has to check a request if it's unclear whether the servers have processed it. True for an order, for
+ * example, because the app can't simply send it again.
+ */
+export const mustUserCheck = (verb: Verb): boolean => !isSafeToRepeat(verb)
 
 /** Whether the servers may have processed the request in this attempt. */
 const isUnclear = ({ carriedOut }: FailedAttempt) => carriedOut === 'maybe'

@@ -15,25 +15,26 @@ import { clearListCache } from '../lists/listCache'
 import { waitUntilScreenCloses } from '../navigation'
 import type { ValuesOf } from '../wire/codec'
 import type { ResponseOf, Verb } from '../wire/verb'
-import { alreadySavedResult, prepareValues, sendWithRetries } from './attempts'
+import { sendUnlessAlreadySaved, sendWithRetries } from './attempts'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
 import type { RequestResult } from './requestResult'
 import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /**
- * Sends a request for data, or a change whose result the tapped button shows, such as the heart that adds an item to the
- * favourites.
+ * Sends a request for data, or a change whose result the tapped button shows, such as adding a favourite. If it remains
+ * unclear whether the change was saved, the next screen tells the user.
  */
-const sendUntracked = async <V extends Verb>(request: PendingRequest<V>): Promise<RequestResult<ResponseOf<V>>> => {
-  const result = await sendWithRetries(request, await prepareValues(request))
-  // It remains unclear whether the change was saved, so make the next screen tell the user.
+const sendAndRecordIfUnclear = async <V extends Verb>(
+  request: PendingRequest<V>,
+): Promise<RequestResult<ResponseOf<V>>> => {
+  const result = await sendUnlessAlreadySaved(request, values => sendWithRetries(request, values))
   if (result.status === 'unconfirmed') recordUnconfirmedChange()
   return result
 }
 
 /** Sends the values of a change, and stores what is known about the change in case the user leaves the screen. */
-const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
+const recordAndSend = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
   const { screenToCheck, savedFields } = request.options
   // Until there is a clear response, the next screen says that the change may not have been saved.
   const unconfirmedChange = recordUnconfirmedChange(screenToCheck)
@@ -45,15 +46,15 @@ const sendAndTrack = async <V extends Verb>(request: PendingRequest<V>, values: 
 }
 
 /** Sends a change, unless the servers already have its values. Then marks what the user typed as saved or not saved. */
-const sendTracked: typeof sendUntracked = async request => {
-  const { verb, options } = request
+const sendTrackedChange: typeof sendAndRecordIfUnclear = async request => {
+  const { keepsCachedLists } = request.verb
+  const { savedFields } = request.options
   // The change may affect the cached lists. Clear them now, because the user may leave before there is a response.
-  if (!verb.keepsCachedLists) clearListCache()
-  const values = await prepareValues(request)
-  const result = values === 'alreadySaved' ? alreadySavedResult(request) : await sendAndTrack(request, values)
+  if (!keepsCachedLists) clearListCache()
+  const result = await sendUnlessAlreadySaved(request, values => recordAndSend(request, values))
   // If it's unclear whether the change was saved ('maybe'), what the user typed stays marked as sent.
-  if (result.carriedOut === 'yes') markInputAsSaved(options.savedFields)
-  if (result.carriedOut === 'no') markInputAsNotSent(options.savedFields)
+  if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
+  if (result.carriedOut === 'no') markInputAsNotSent(savedFields)
   return result
 }
 
@@ -69,7 +70,7 @@ export const sendRequest = async <V extends Verb>(
   // The user may leave the screen before there is a response. For most changes, the next screen then says that the change
   // may not have been saved.
   const needsTracking = verb.writes && !verb.hasVisibleResult
-  const send = needsTracking ? sendTracked : sendUntracked
+  const send = needsTracking ? sendTrackedChange : sendAndRecordIfUnclear
   const result = await send({ verb, getValues, options })
   if (result.status === 'answered') return result.response
   // Open another screen, for example, or show a message.

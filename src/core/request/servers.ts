@@ -69,8 +69,8 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a slow request again on new connections, until one of them gets a response. The first connection stays open in
- * the meantime: `firstResponse` is its response, which may still arrive.
+ * Sends a slow request again on new connections, until one of them gets a response. Throws an error if none does in time,
+ * or if the first connection ends in the meantime: the caller then uses the result of that connection (`firstResponse`).
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -86,13 +86,11 @@ const sendOnNewConnections = async (
       return await sendToRandomServer(servers, text, { idleTimeoutMs: timeLeftMs })
     } catch {
       const hasEndedDuringPause = await settlesWithin(firstResponse, pauseMs)
-      // The first connection has got a response, or has failed, so stop trying.
       if (hasEndedDuringPause) break
     }
     timeLeftMs = endsAt - performance.now()
   }
-  // No new connection has got a response, so the result of the first one counts.
-  return firstResponse
+  throw new Error('no response')
 }
 
 /**
@@ -107,7 +105,9 @@ export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
   const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
   if (hasEndedInTime) return firstResponse
-  const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
+  const timeLeftMs = idleTimeoutMs - slowResponseMs
+  // The first connection stays open in the meantime, because its response may still arrive.
+  const laterResponse = sendOnNewConnections(servers, text, timeLeftMs, firstResponse)
   try {
     return await Promise.any([firstResponse, laterResponse])
   } catch {

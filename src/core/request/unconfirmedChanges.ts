@@ -117,12 +117,12 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Called when the page of an item opens. If the user has just changed this item, the page already shows whether the
- * change was saved, so the notice about it needs no link to a list of items (`listScreens`).
+ * Removes the links to these lists of items from new notices about changes. Called when the page of an item opens, because
+ * this page already shows whether the user's last change to the item was saved.
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
-    // If an earlier screen has already shown the notice, the user may have changed another item, so keep the link.
+    // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
     const isNewNotice = !change.wasShown
     const linksToList = listScreens.includes(change.screenToCheck)
     return isNewNotice && linksToList ? withoutLink(change) : change

@@ -97,7 +97,7 @@ const recordValues = (fields: FormControl[]) => {
 /** Sets an attribute so that the app doesn't interrupt the user, for example with an advertisement or a reload. */
 const keepFormOpen = () => document.getElementById('AllPage')?.setAttribute('data-written', 'y')
 
-/** Called when a field has changed. If the field belongs to a form, stores its new value. */
+/** Records the new value of a changed field, and also stores it if the user is filling in a form. */
 const recordChange = ({ target }: Event) => {
   const changedControl = target as FormControl
   const controls = findRestorableFields()
@@ -118,6 +118,7 @@ const recordChange = ({ target }: Event) => {
 
 /** Starts to record every change of a field on this screen. */
 const listenForChanges = () => {
+  // When the user enters a field, remember its value before they change it.
   document.addEventListener('focusin', rememberAllValues)
   for (const event of ['input', 'change']) {
     // `capture` calls this function before the form handles the change, because the form may then change other fields.
@@ -177,8 +178,8 @@ export const restoredState: { unconfirmedChangeNotice?: unknown; inputNotice?: u
 
 // ---- Sending the changes ----
 
-/** Records that the user's changes in these fields were sent, or that they still have to be sent. */
-const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
+/** Marks the user's changes in these fields as sent, or as not sent (`areSent`). */
+const markChanges = ({ areSent }: { areSent: boolean }, fields = findRestorableFields()) => {
   const displayedValues = fieldValues()
   for (const key of fields.map(formFieldKey)) {
     const change = changes[key]
@@ -195,10 +196,10 @@ const updateChanges = ({ areSent }: { areSent: boolean }, fields = findRestorabl
  * Called when the values of these fields, or of all fields by default, are sent. If the user leaves before the response
  * arrives and then returns, the screen doesn't say that their input is unsaved, because it may have been saved.
  */
-export const markInputAsSent = (fields?: FormControl[]): void => updateChanges({ areSent: true }, fields)
+export const markInputAsSent = (fields?: FormControl[]): void => markChanges({ areSent: true }, fields)
 
 /** Called when the values of these fields, or of all fields by default, were sent, but not saved. */
-export const markInputAsNotSent = (fields?: FormControl[]): void => updateChanges({ areSent: false }, fields)
+export const markInputAsNotSent = (fields?: FormControl[]): void => markChanges({ areSent: false }, fields)
 
 // ---- Saving or discarding the changes ----
 
@@ -247,7 +248,7 @@ export const discardInputAndReload = (delayMs?: number): void => {
 /** Called when `savedFields`, or all fields by default, were saved. Changes in other fields stay stored. */
 export const markInputAsSaved = (savedFields?: FormControl[]): void => {
   deleteStoredInput(...(savedFields ?? findRestorableFields()))
-  // Compare later changes with the saved values. Fields with unsaved changes still keep their original values.
+  // Compare later changes with the saved values. For unsaved changes, `changes` still contains the original values.
   rememberAllValues()
   const isWholeFormSaved = savedFields === undefined || Object.keys(changes).length === 0
   // Fields that appear later needn't be filled in with the input from the last visit any more.

@@ -15,6 +15,6 @@ export const MiseAjour = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },
-  { installCode: text, version: text, wipe: yesNo, link: rawText, note: text, text },
+  { installCode: text, version: text, mustRepeatInstallation: yesNo, link: rawText, note: text, text },
   { hasCode: false, servers: 'install', tokens: 'none', passphrase: 'update' },
 )

@@ -212,7 +212,7 @@ RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting - on<@>code<@>id<_>cit
 RD3@Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE id on<@>code<@>outcome
 RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist kind on<@>code<@>id<_>account<_>name<_>icon<_>members<_>membership
 RD3@Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne kind<@>union on<@>code<@>outcome
-RD@MiseAjour country<@>language on<@>installCode<@>version<@>wipe<@>link<@>note<@>text
+RD@MiseAjour country<@>language on<@>installCode<@>version<@>mustRepeatInstallation<@>link<@>note<@>text
 `
 
 test('the fields of every request and response have the order and separators that the servers expect', () => {
