@@ -60,36 +60,34 @@ const isFilledByColleague = (fileInSlot: string, replacedPhoto: string, newFile:
   ![noFile, fileName(replacedPhoto), newFile].includes(fileInSlot)
 
 /**
- * Returns the index of the slot for the new photo: the selected slot or, if a colleague has filled that slot, the first
- * free one. Returns -1 if there is no free slot.
+ * Decides in which of the item's slots to save the new photo, and returns the slot's index. Returns 'alreadySaved' if an
+ * earlier attempt has already saved the photo in another slot, and 'allFull' if no slot is left for the photo.
  */
-const findSlotIndex = (
+const findSlot = (
   { photoLimit }: Publication,
   fileNames: string[],
   newFile: string,
   { index: selectedIndex, replacedPhoto }: SelectedSlot,
 ) => {
+  if (isSavedInOtherSlot(fileNames, newFile, selectedIndex)) return 'alreadySaved'
   const fileInSelectedSlot = fileNames[selectedIndex] ?? noFile
-  const isSlotTaken = isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)
-  return isSlotTaken ? fileNames.slice(0, photoLimit?.()).indexOf(noFile) : selectedIndex
+  if (!isFilledByColleague(fileInSelectedSlot, replacedPhoto, newFile)) return selectedIndex
+  // Keep the colleague's photo, and use the first free slot instead.
+  const freeIndex = fileNames.slice(0, photoLimit?.()).indexOf(noFile)
+  return freeIndex >= 0 ? freeIndex : 'allFull'
 }
 
-/**
- * Returns the values for saving an uploaded photo in one of the item's slots, or 'alreadySaved' if an earlier attempt
- * has already saved the photo in another slot.
- */
+/** Returns the values for saving an uploaded photo in one of the item's slots, or 'alreadySaved' if nothing has to be sent. */
 const valuesToSave = async (publication: Publication, photo: { name: string; base: string }, slotParams: string[]) => {
   const selectedSlot = readSlot(slotParams)
   const { id } = selectedSlot
   const fileNames = (await loadPhotos(publication, id)).map(fileName)
-  const newFile = fileName(photo.name)
-  // An earlier attempt may have saved the photo in another slot, because a colleague had filled the selected one.
-  if (isSavedInOtherSlot(fileNames, newFile, selectedSlot.index)) return 'alreadySaved'
-  const slotIndex = findSlotIndex(publication, fileNames, newFile, selectedSlot)
-  const hasFoundSlot = slotIndex >= 0
-  // If all slots are full, leave the screen. The returned promise never resolves.
-  if (!hasFoundSlot) return leaveWithoutSaving()
-  return { ...photo, id, slot: `${slotIndex + 1}` }
+  const slot = findSlot(publication, fileNames, fileName(photo.name), selectedSlot)
+  if (slot === 'alreadySaved') return 'alreadySaved'
+  // Never resolves, so nothing is sent.
+  if (slot === 'allFull') return leaveWithoutSaving()
+  // The servers number the slots from 1.
+  return { ...photo, id, slot: `${slot + 1}` }
 }
 
 /** `fotoLast` is the photo to replace. Its file name may be reused for the new photo. */
@@ -100,14 +98,14 @@ const uploadParams = (slotParams: string[]) => {
 
 /**
  * Returns the screen where the user takes or selects a photo, which is then uploaded and saved in one of the item's
- * slots. If no item is selected, the `home` screen in `screenParams` opens instead.
+ * slots. If no item is selected, the section's home screen opens instead.
  */
 const captureScreen = (publication: Publication, source: PhotoSource) => {
   const { kind, place } = publication
   const savePhotoRequest = kind.verbs.Article_addFoto_up
   return photoCaptureScreen({
     source,
-    screenParams: { kind: kind.code, home: place.homeScreen },
+    requiredParams: { kind: kind.code, fallbackScreen: place.homeScreen },
     resultScreen: ownItemsScreenName(publication),
     uploadScript: kind.uploadScript,
     uploadParams,

@@ -38,6 +38,8 @@ type Form = ItemForm<OwnItem>
 /** Creates an empty form. Every kind of item with a text form defines `createForm`. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
+type SaveForm = () => Promise<WriteOutcome>
+
 /** What differs between creating an item and editing one. */
 interface FormStep {
   tab: PublisherTab
@@ -52,14 +54,15 @@ interface FormStep {
    * missing.
    */
   canSubmitUnchanged: boolean
-  load: (form: Form) => unknown
-  save: (form: Form) => Promise<WriteOutcome>
+  /** Loads what the form needs, and returns the function that saves the form. */
+  load: (form: Form) => Promise<SaveForm>
 }
 
 /** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because the translations that the form needs aren't available until then. */
   let form: Form
+  let saveForm: SaveForm
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
   /**
@@ -71,7 +74,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
 
   const load = async () => {
     form = await createForm(publication)
-    await step.load(form)
+    saveForm = await step.load(form)
     isLoaded = true
   }
 
@@ -86,7 +89,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
       // Returning undefined makes the button ready again.
       return undefined
     }
-    const outcome = await step.save(form)
+    const outcome = await saveForm()
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     redrawScreen()
     return outcome
@@ -173,8 +176,10 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     guards: [skipTextStepIfCreated(publication)],
     // If the form is still empty, a tap on "Next" shows which fields are missing.
     canSubmitUnchanged: true,
-    load: form => form.loadForNewItem?.(),
-    save: form => createItem(publication, form),
+    load: async form => {
+      await form.loadForNewItem?.()
+      return () => createItem(publication, form)
+    },
   })
 
 /** Fetches the latest version of the item from the servers, and returns its form values. */
@@ -201,23 +206,17 @@ const loadIntoForm = async (publication: Publication, id: string, form: Form): P
   return save
 }
 
-/**
- * Saves the edited text of an item. If the servers couldn't save it because a colleague has submitted or deleted the
- * item, opens the item's page and never resolves.
- */
+/** Saves the edited text of an item, and returns the outcome. */
 const saveText = async (publication: Publication, id: string, form: Form, mergeAndSend: SaveChanges) => {
   const outcome = await form.update(id, mergeAndSend)
-  const mayBeSubmittedOrDeleted = outcome === outcomes.nothingToDo
-  if (mayBeSubmittedOrDeleted) await leaveUnlessItemEditable(publication, id)
+  // A colleague may have submitted or deleted the item. If so, the item's page opens, and this function never resolves.
+  if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
   return outcome
 }
 
 /** Returns the screen for editing an item's text. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
-  /** Saves the text together with the changes that colleagues have made in the meantime. Created in `load`. */
-  let mergeAndSend: SaveChanges
-
   return textFormScreen(publication, {
     tab: publisherTab.own,
     title: () => Lang_txt[txt.editText],
@@ -227,8 +226,8 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
-      mergeAndSend = await loadIntoForm(publication, id, form)
+      const mergeAndSend = await loadIntoForm(publication, id, form)
+      return () => saveText(publication, id, form, mergeAndSend)
     },
-    save: form => saveText(publication, id, form, mergeAndSend),
   })
 }

@@ -52,20 +52,22 @@ const valuesForAdding = ({ id, name }: OfferedProduct) => ({
   practiceKind: selectedPracticeKind(),
 })
 
-/** Adds a product to the laboratory's catalogue, and returns the outcome. */
+/**
+ * Adds a product to the laboratory's catalogue, unless the catalogue already contains it. Sets the product's `addedId`, and
+ * returns the outcome.
+ */
 const addProductToCatalogue = async (product: OfferedProduct) => {
-  let existingId: string | undefined
   const getValuesUnlessAdded = async () => {
-    existingId = await fetchIdInCatalogue(product)
-    // If a colleague has already added the product, 'alreadySaved' makes `sendRequest` return the outcome `done` without
-    // sending anything.
-    return existingId ? 'alreadySaved' : valuesForAdding(product)
+    // A colleague or an earlier attempt may have added the product.
+    product.addedId = await fetchIdInCatalogue(product)
+    // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
+    return product.addedId ? 'alreadySaved' : valuesForAdding(product)
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // The editor needs the product's id in the catalogue.
-  product.addedId = existingId ?? newId
+  // If the catalogue already contained the product, `addedId` is set.
+  product.addedId ??= newId
   return outcome
 }
 

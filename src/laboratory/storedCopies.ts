@@ -44,20 +44,18 @@ export const storeCityLaboratoriesOffline = (
 }
 
 /**
- * Returns the price and the discount from which the no-connection screen calculates what the dentist pays. Both are
- * empty if the dentist can't see the price.
+ * Returns the price and the discount to store for the no-connection screen, which subtracts the discount from the price. Both
+ * are empty if the dentist can't see the price.
  */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
   const isPriceHidden = typeof displayed === 'string'
   if (isPriceHidden) return { price: '', discount: '' }
-  const { current: finalPrice, beforeProductDiscount } = displayed
-  const { price: originalPrice, discount: productDiscount } = product
-  const isProductDiscountApplied = Boolean(beforeProductDiscount)
-  // Return the product's discount separately, because the no-connection screen subtracts it from the price.
-  if (isProductDiscountApplied) return { price: originalPrice, discount: productDiscount }
-  // A special offer for the dentist is already subtracted from the final price.
-  return { price: finalPrice, discount: '0' }
+  const isProductDiscountApplied = Boolean(displayed.beforeProductDiscount)
+  // With the original price and the discount, the no-connection screen can display the original price, too.
+  if (isProductDiscountApplied) return { price: product.price, discount: product.discount }
+  // The price to pay. If the dentist has a special offer, it is already subtracted.
+  return { price: displayed.current, discount: '0' }
 }
 
 /**

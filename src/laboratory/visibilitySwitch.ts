@@ -32,20 +32,20 @@ const keepUnsavedInput = { savedFields: [] }
 
 /** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
 const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
+  /**
+   * Whether a colleague or an earlier attempt has already made the change. The request toggles the visibility, so sending it
+   * would undo the change.
+   */
   let isAlreadyChanged = false
-  // The request toggles the visibility. Sending it would undo the change if a colleague has already made it.
   const getValuesUnlessChanged = async () => {
     isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
     // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
     return isAlreadyChanged ? 'alreadySaved' : { id }
   }
-  const { outcome, shown: visibilityAfterRequest } = await sendRequest(
-    toggleRequest,
-    getValuesUnlessChanged,
-    keepUnsavedInput,
-  )
-  // If nothing was sent, the item already has the wanted visibility.
-  return { outcome, isVisible: isAlreadyChanged ? wantedVisibility : visibilityAfterRequest }
+  const { outcome, shown } = await sendRequest(toggleRequest, getValuesUnlessChanged, keepUnsavedInput)
+  // Without a request, there is no response that says whether dentists see the item.
+  const isVisible = isAlreadyChanged ? wantedVisibility : shown
+  return { outcome, isVisible }
 }
 
 /** Returns a switch for showing or hiding a product or a product class. */

@@ -28,7 +28,7 @@ import {
   fetchSettings,
   requireAdmin,
   returnToFirstTab,
-  sendMergedForm,
+  saveMergedForm,
   settingsGroupHeading,
   settingsHeader,
   settingsSaveButton,
@@ -79,8 +79,8 @@ const kindLabel = ({ kind }: AccountInfo) => {
 /** Saves the contact details. If colleagues have changed the account meanwhile, also displays their changes. */
 const saveAccount = async (account: AccountInfo) => {
   const toRequestValues = (mergedAccount: AccountInfo) => ({ account: mergedAccount })
-  // Merges the changes by this user and by colleagues, sends the result, and then updates `account`.
-  await form.save(toRequestValues, getMergedValues => sendMergedForm(changeAccountInfoRequest, getMergedValues))
+  // Also updates `account`.
+  await saveMergedForm(form, toRequestValues, changeAccountInfoRequest)
   // A colleague may have changed the location.
   locationMapUrl = createMapUrl(account.position)
 }

@@ -21,7 +21,7 @@ import {
   fetchSettings,
   requireAdminOrStaff,
   returnToFirstTab,
-  sendMergedForm,
+  saveMergedForm,
   settingsHeader,
   settingsSaveButton,
 } from './settingsScreen'
@@ -141,8 +141,8 @@ const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, .
 /** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
   // Also updates `profile`, because the user may have changed other fields on another phone. If the profile can't be saved,
-  // `form.save` never resolves, so the stored name stays the same.
-  await form.save(toRequestValues, getValues => sendMergedForm(changePersonalInfoRequest, getValues))
+  // `saveMergedForm` never resolves, so the stored name stays the same.
+  await saveMergedForm(form, toRequestValues, changePersonalInfoRequest)
   persistent.userName = `${profile.perinom} ${profile.name}`
 }
 

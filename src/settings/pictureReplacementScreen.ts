@@ -57,8 +57,8 @@ export const pictureReplacementScreen = (pictureKey: keyof typeof pictures, sour
   return photoCaptureScreen({
     section: logSection.settings,
     source,
-    // If the screen parameters are missing, the screen `home` opens instead of this one.
-    screenParams: { kind: paramsKind, home: screenWithPicture },
+    // The screen parameters contain the owner's id. If they are missing, the user can start again from `screenWithPicture`.
+    requiredParams: { kind: paramsKind, fallbackScreen: screenWithPicture },
     // If there is no response, the user can check on this screen whether the picture was replaced.
     screenToCheck: screenWithPicture,
     uploadScript,

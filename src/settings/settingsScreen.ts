@@ -6,6 +6,7 @@ import { logSection } from '../core/console'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen, runWhenPressEffectEnds, waitUntilScreenCloses } from '../core/navigation'
+import type { createEditMerger } from '../core/request/mergingForm'
 import type { GetRequestValues } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
@@ -17,7 +18,7 @@ import {
   pageHeader,
   function_StateForm as showStateIconById,
 } from '../core/ui'
-import { type Codec, type Fields, outcomes, type WriteOutcome } from '../core/wire/codec'
+import { type Codec, type Fields, outcomes, type ValuesOf } from '../core/wire/codec'
 import { changedCode, nothingFoundCode } from '../core/wire/responseCodes'
 import { settingsFoundCode } from '../core/wire/settings'
 import type { Verb } from '../core/wire/verb'
@@ -133,16 +134,19 @@ export const sendSettingsChange = async <V extends Fields>(
 }
 
 /**
- * Sends a form that `createEditMerger` has merged with changes from other phones, and returns the outcome, which
- * `createEditMerger` needs.
+ * Saves the user's changes to a form, merged with those from other phones. The form then also shows the other changes. Only
+ * resolves if the form was saved.
  */
-export const sendMergedForm = async <V extends Fields>(
+export const saveMergedForm = async <FormValues extends Record<string, unknown>, V extends Fields>(
+  form: ReturnType<typeof createEditMerger<FormValues>>,
+  toRequestValues: (mergedValues: FormValues) => ValuesOf<V>,
   verb: Verb<V>,
-  getValues: GetRequestValues<V>,
-): Promise<{ outcome: WriteOutcome }> => {
-  await sendSettingsChange(verb, getValues)
-  // If the form can't be saved, `sendSettingsChange` never resolves, so the outcome is always `done`.
-  return { outcome: outcomes.done }
+): Promise<void> => {
+  await form.save(toRequestValues, async getMergedValues => {
+    await sendSettingsChange(verb, getMergedValues)
+    // If the servers don't save the form, `sendSettingsChange` never resolves.
+    return { outcome: outcomes.done }
+  })
 }
 
 /** Whether the user has saved the form since the screen opened. */

@@ -166,17 +166,16 @@ const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
+  const hasCountdown = seconds > 0
   const hasPage = ad.action !== noAction
-  // An advertisement with a countdown stays stored until it is closed, so that it reopens after a restart.
-  const mustReopenAfterRestart = seconds > 0
-  if (!mustReopenAfterRestart) clearStoredAdvertisement()
+  // An advertisement with a countdown stays stored until it is closed. Otherwise, users could skip it by restarting the app.
+  if (!hasCountdown) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
   closeWithBackKey(popupParts)
   openDialog(popup)
-  // If `seconds` is 0, this function still runs once, after a second.
+  // Start this even without a countdown: after a second, it closes an advertisement that has no page.
   startCountdown(seconds, secondsLeft => {
     const hasEnded = secondsLeft <= 0
-    // An advertisement without a page closes by itself.
     if (hasEnded && !hasPage) closeAdvertisement(popup)
     else showSecondsOrButtons(popupParts, secondsLeft)
   })

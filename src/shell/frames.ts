@@ -106,20 +106,21 @@ const isUserBusy = () =>
 
 /** Starts the shell when the app starts, and whenever the shell opens again, for example after the user has taken a photo. */
 const startShell = () => {
-  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
-  persistent.notifications ||= 'on'
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Check this before a notification is opened, because that can delete the values that `isUserBusy` reads.
+  // Decide this first, because opening a notification can delete the values that `isUserBusy` reads.
   const canAskForPermission = isAppStart && !isUserBusy()
 
+  // The texts weren't loaded yet when the header's frame was created.
+  document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
+  persistent.notifications ||= 'on'
   openTappedNotifications()
   markShellAsReady()
   reopenScreenWaitingForPhoto()
-
   void replaceCitiesOfWrongCountry()
-  if (canAskForPermission) askForNotificationPermission()
   void reopenUndismissedAdvertisement()
+
+  if (canAskForPermission) askForNotificationPermission()
 }
 
 export default defineScreen({

@@ -43,11 +43,6 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-/** Ends the offer to switch accounts, unless a later notification has already replaced it. */
-const withdrawOffer = (offerOtherAccount: () => void) => {
-  if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
-}
-
 /** Calls a function whenever the user taps something on the screen that is opening, and when they leave that screen. */
 const callWhenUserTapsOrLeaves = (callback: () => void) => {
   const frame = findContentFrame()
@@ -58,16 +53,23 @@ const callWhenUserTapsOrLeaves = (callback: () => void) => {
   frame?.addEventListener('load', addListeners, { once: true })
 }
 
-/** Lets the opened screen suggest switching accounts, in case the notification's item belongs to another account. */
+/**
+ * Lets the screen that is opening offer to switch accounts, in case the notification's item belongs to another account. The
+ * screen can do this once, until the user taps something or leaves.
+ */
 const letScreenOfferOtherAccount = () => {
+  // The screen calls this function, for example if the item is missing.
   const offerOtherAccount = () => {
-    withdrawOffer(offerOtherAccount)
+    endOffer()
     void showOtherAccountAlert()
   }
-  // The opened screen calls this function to offer another account, for example if the item is missing.
+  const endOffer = () => {
+    // A later notification may have replaced the function. Keep the new one.
+    if (shell.offerOtherAccount === offerOtherAccount) delete shell.offerOtherAccount
+  }
   shell.offerOtherAccount = offerOtherAccount
-  // After a tap, the user may be looking at something that has nothing to do with the notification, so the offer ends.
-  callWhenUserTapsOrLeaves(() => withdrawOffer(offerOtherAccount))
+  // After a tap, the user may be looking at something that has nothing to do with the notification.
+  callWhenUserTapsOrLeaves(endOffer)
 }
 
 // ---- Opening a notification ----
@@ -90,19 +92,22 @@ const canAccountHaveSection = (section: string) => {
 /** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
 const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
 
-/** Returns the first word of the account kind in a screen's name: "_laboratoire" for `HomeAplication_laboratoire_dentaire_p1`. */
-const findAccountKindPrefix = (screen: ScreenName) => /^HomeAplication(_[^_-]+)/.exec(screen)?.[1]
+/**
+ * Returns the first word of the account kind in a screen's name: "laboratoire" for `HomeAplication_laboratoire_dentaire_p1`.
+ * Undefined if the name doesn't begin with "HomeAplication_", as for the settings.
+ */
+const findAccountKind = (screenName: string) => /^HomeAplication_([^_-]+)/.exec(screenName)?.[1]
 
 /** Whether the current account has this screen. */
 const isScreenOfAccount = (screen: ScreenName) => {
   const section = findSection(screen)
   if (section) return canAccountHaveSection(section)
-  const kindPrefix = findAccountKindPrefix(screen)
+  const requiredKind = findAccountKind(screen)
   // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
-  if (!kindPrefix) return true
-  const { screenInfix } = currentAccountScreenNames()
-  // The prefix is only the beginning of the infix, for example "_laboratoire" of "_laboratoire_dentaire_".
-  return screenInfix.startsWith(kindPrefix)
+  if (!requiredKind) return true
+  // The names of the account's own screens all begin like this, for example with `HomeAplication_laboratoire_dentaire_`.
+  const ownScreenPrefix = `HomeAplication${currentAccountScreenNames().screenInfix}`
+  return findAccountKind(ownScreenPrefix) === requiredKind
 }
 
 /**
@@ -168,13 +173,13 @@ export const openNotificationOrAdScreen = (
   closeEarlierAlerts()
   // Advertisements and the content of public screens don't belong to a single account.
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
-  if (!isScreenOfAccount(screen)) {
+  if (isScreenOfAccount(screen)) {
+    openScreenWithItem(screen, itemToSelect)
+    // The account has the screen, but maybe not the item. Only the opened screen can find that out.
+    if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
+  } else {
     showMissingScreenAlert(mayBelongToOtherAccount)
-    return
   }
-  openScreenWithItem(screen, itemToSelect)
-  // The screen then offers to switch accounts if it can't show the item, or if the item belongs to another account.
-  if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
 }
 
 /** Opens a web page or dials a phone number. `link` is "site<___>" or "tel<___>", followed by the address or the number. */

@@ -58,9 +58,9 @@ interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section
   source: PhotoSource
   /**
    * The kind of screen parameters that the screen needs. If the parameters are missing, or the item that they refer to
-   * no longer exists, the `home` screen opens instead.
+   * no longer exists, `fallbackScreen` opens instead.
    */
-  screenParams?: { kind: string; home: ScreenName }
+  requiredParams?: { kind: string; fallbackScreen: ScreenName }
   /** The name of the script on the upload server. */
   uploadScript: string
   /** Returns the query parameters for the upload script. `params` are the screen parameters without their kind. */
@@ -118,7 +118,7 @@ const returnWithoutPhoto = (): void => {
  */
 export const photoCaptureScreen = <V extends Fields>({
   source,
-  screenParams: requiredParams,
+  requiredParams,
   uploadScript,
   uploadParams,
   verb,
@@ -271,7 +271,7 @@ export const photoCaptureScreen = <V extends Fields>({
     if (!requiredParams) return openShell(0)
     session.screenParams = ''
     persistent.flashMessage = 'photoGone'
-    openScreen(requiredParams.home, { target: 'content' })
+    openScreen(requiredParams.fallbackScreen, { target: 'content' })
   }
 
   // ---- The screen ----
@@ -329,7 +329,7 @@ export const photoCaptureScreen = <V extends Fields>({
       ...(requiredParams
         ? [
             requireScreenParams([requiredParams.kind], () =>
-              openScreen(requiredParams.home, { target: 'content', delayMs: 100 }),
+              openScreen(requiredParams.fallbackScreen, { target: 'content', delayMs: 100 }),
             ),
           ]
         : []),

@@ -138,18 +138,19 @@ const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot 
   const isClosed = heading === undefined
   if (isClosed) return nothing
   const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
-  const isNextSlot = (slot: Slot) => slot === nextSlot
-  const renderSlot = (slot: Slot) => [isNextSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
-  const timeAboveSlot = (slot: Slot) => (isNextSlot(slot) ? formatTime() : undefined)
+  // Earlier slots are only rendered when the user scrolls up.
+  const startIndex = Math.max(0, pastSlotCount - visiblePastSlots)
+  // The current time is displayed above the next slot.
+  const timeAboveSlot = (slot: Slot) => (slot === nextSlot ? formatTime() : undefined)
+  const renderSlot = (slot: Slot) => [timeAboveSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
-            // Earlier slots are only rendered when the user scrolls up.
-            startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
-            // Renders the next slot again every minute, because the current time is displayed above it.
+            startIndex,
+            // The list only renders a slot again if the slot or the time above it has changed.
             rerenderOnChangeOf: timeAboveSlot,
           })}
         </ul>

@@ -79,20 +79,25 @@ const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
 }
 
 /**
- * Requests the practice's account at the appointment service. If there is none yet, lets the administrator select or
- * create one.
+ * Requests the practice's account at the appointment service or, if there is none yet, the accounts that may belong to the
+ * practice. If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves.
  */
-const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
-  response = await sendRequest(
+const fetchAppointmentAccount = (onFailure?: () => void) =>
+  sendRequest(
     fetchAppointmentAccountRequest,
     () => ({ account: practiceId, language: persistent.language, name: currentAccount().name }),
-    // If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves.
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
+
+/**
+ * Loads the practice's account at the appointment service, and shows the section's screens. If there is no account yet, lets
+ * the administrator select or create one.
+ */
+const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
+  response = await fetchAppointmentAccount(onFailure)
   redrawScreen()
-  // If no account is linked yet, the response contains accounts that may belong to the practice.
-  const { infodata: candidates } = response
-  if (!isLinked()) offerNewAccountBelow(candidates)
+  const { infodata: existingAccounts } = response
+  if (!isLinked()) offerNewAccountBelow(existingAccounts)
 }
 
 // ---- The section's screens ----

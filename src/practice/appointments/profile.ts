@@ -182,7 +182,8 @@ const halfDayView = (halfDay: HalfDay) => {
 /** Splits the profile into parts, so that changes by two users can be merged. */
 const toMergeableParts = ({ hours, care, diplomas, ...otherParts }: PracticeProfile) => ({
   ...otherParts,
-  // If no hours are stored yet, this differs between the stored profile and the form, so that saving stores the default hours.
+  // False if no hours are stored, but always true in the form, which then shows default hours. Because of this difference, the
+  // user can save the default hours without changing them.
   hasHours: hours.length > 0,
   care: care.filter(Boolean),
   diplomas: diplomas.filter(Boolean),
@@ -542,11 +543,9 @@ const unsavedChangesNotice = () => {
   return needsUnsavedChangesNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
 }
 
-/**
- * Returns the buttons that close the open section or save it. The screen reloads even if the servers refuse to save, because
- * "Cancel" stays disabled until the reload.
- */
+/** Returns the buttons that close the open section or save it. */
 const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
+  // Reload even if the servers refuse to save: saving has disabled "Cancel", and the reload enables it again.
   const reload = () => reloadScreen(outcomeDisplayMs)
   return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
