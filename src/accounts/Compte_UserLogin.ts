@@ -359,7 +359,7 @@ const showRefusal = (message: TemplateResult) => {
   persistent.flashMessage = ''
 }
 
-/** Shows the page after no account has opened: with the message that says why, or with the list of accounts. */
+/** Called if no account has opened. Shows the page with the message that says why, or with the list of accounts. */
 const showMessageOrAccounts = (message: TemplateResult | undefined) => {
   if (message) showRefusal(message)
   redrawScreen()

@@ -121,7 +121,8 @@ const restoreParamsBeforeShortcut = () => {
  * Otherwise, returns undefined.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
-  // On other screens, such as a page of the settings, keep the shortcut until the user returns to the settings.
+  // If the user has moved on from the screen that the shortcut opened, for example from the settings to one of their
+  // pages, keep the shortcut until they return.
   if (!isShortcutScreen(currentName)) return undefined
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   if (!previousScreen) return undefined

@@ -435,8 +435,8 @@ export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
     if (isAvailable()) return true
-    // The screen was reloaded, or opens together with the shell. Show it even without access: the shell could open it
-    // again after the sign-in, so these users would have to sign in forever.
+    // The screen was reloaded, or opens together with the shell. Show it even without access, because the shell could
+    // open it again after each sign-in, and the user would never get past the sign-in.
     if (wasOpenLast(name)) return true
     // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')

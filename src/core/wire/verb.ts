@@ -250,7 +250,7 @@ export const decodeResponse = <V extends Verb>(
 ): ResponseOf<V> => {
   // For example, ["on", "1174", …]: the state, the code, and the values. Callers check the state themselves.
   const [, ...valueTexts] = decryptedTexts
-  // Take the code out of the list. A few responses have none.
+  // Take the code out of the list. A few responses have no code.
   const code = verb.hasCode ? valueTexts.shift() : undefined
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
