@@ -66,7 +66,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // If the catalogue already contained the product, `addedId` is set.
+  // If the catalogue already contained the product, keep the id that was found there.
   product.addedId ??= newId
   return outcome
 }

@@ -32,8 +32,8 @@ const storeAsLatestVersion = () => {
 }
 
 /**
- * Called when the servers confirm that this is the latest version. If it can't use the data of older versions, and hasn't
- * checked this before, the app repeats the installation.
+ * Called when the servers confirm that this is the latest version. If this version can't use the data of older versions, the
+ * app repeats the installation, unless this version has already checked the data.
  */
 export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallation: boolean }): void => {
   if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
