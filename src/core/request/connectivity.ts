@@ -151,7 +151,7 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
  */
 const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
-  // Until the installation has stored these addresses, only those of the install servers are known.
+  // Until the installation has stored the addresses of the country's servers, the app only knows the install servers.
   const areAddressesMissing = !persistent.servers
   if (areAddressesMissing) return testInstallServersInstead(target)
   const servers = currentCountryServerUrls()

@@ -22,8 +22,8 @@ import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedC
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
 /**
- * Sends a request for data, or a change whose result the tapped button shows, such as adding a favourite. If it remains
- * unclear whether the change was saved, the next screen tells the user.
+ * Sends a request for data, or a change whose result the tapped button shows, such as adding a favourite. If the result
+ * of the change is 'unconfirmed', the next screen says that the change may not have been saved.
  */
 const sendAndRecordIfUnclear = async <V extends Verb>(
   request: PendingRequest<V>,
