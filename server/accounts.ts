@@ -6,20 +6,20 @@ import {
   accountCreatedCode,
   accountEnteredCode,
   accountFormConfigCodec,
-  CompteUser_Login,
-  CompteUser_NewCOPMTEGENERAL,
-  CompteUser_SelectCOPMTEGENERAL,
-  CompteUser_sendAUTOLOGINGPRS,
-  Gistion_CompteGeneral_VirificationQR,
+  checkPatientCodeRequest,
+  createAccountRequest,
+  enterAccountRequest,
   joinAccountCodes,
+  joinAccountRequest,
   newAccountConfigCodec,
-  Patientdentiste_VerificationCOD,
   patientInvitationCodes,
   positionSavedCode,
+  saveUserPositionRequest,
   signInCodes,
+  signInRequest,
 } from '../src/core/wire/accounts'
 import { accountKindListCodec, accountSummary } from '../src/core/wire/enteredAccount'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { translateAccountKind } from '../src/core/wire/kindWords'
 import { unknownUserCode } from '../src/core/wire/responseCodes'
@@ -267,7 +267,7 @@ const signInCode = (accounts: AccountRow[], session: Session, hasAccountDataChan
 }
 
 // Signs the user in on a phone, and opens their last account there. Returns all their accounts and the general settings.
-registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
+registerHandler(signInRequest, publicAccess, ({ device, user: id, language, loggedOut }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user) return { code: context.requester.user ? signInCodes.suspended : unknownUserCode }
@@ -307,7 +307,7 @@ registerHandler(CompteUser_Login, publicAccess, ({ device, user: id, language, l
 })
 
 // Opens the selected account on the user's phone.
-registerHandler(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, account, role, link }, context) => {
+registerHandler(enterAccountRequest, publicAccess, ({ device, user, account, role, link }, context) => {
   const session = sessionOnDevice(identifyUser(context, user), device)
   const selected = accountRowsOf(context.world, user).find(row => row.link === link && row.account === account)
   const isOpen = selected?.role === role && selected.access === 'ON' && selected.ActiveCompte === '1'
@@ -317,7 +317,7 @@ registerHandler(CompteUser_SelectCOPMTEGENERAL, publicAccess, ({ device, user, a
 })
 
 // Stores the location that the phone sends after the sign-in.
-registerHandler(CompteUser_sendAUTOLOGINGPRS, allowAnyMember, ({ position }, { requester }) => {
+registerHandler(saveUserPositionRequest, allowAnyMember, ({ position }, { requester }) => {
   requester.user.position = position
   return { code: positionSavedCode }
 })
@@ -356,7 +356,7 @@ const addAccount = (world: World, userId: string, account: Omit<Account, 'id' | 
 
 // Creates an account for the user and opens it. Patients whom a practice has invited get an account even if they have reached
 // the maximum number of accounts.
-registerHandler(CompteUser_NewCOPMTEGENERAL, publicAccess, ({ device, user: id, description, patient }, context) => {
+registerHandler(createAccountRequest, publicAccess, ({ device, user: id, description, patient }, context) => {
   const { world } = context
   const session = sessionOnDevice(identifyUser(context, id), device)
   const { kind, tele1, tele2, city, district, position } = description
@@ -396,7 +396,7 @@ const findAcceptedInvitation = ({ patients }: World, userId: string, code: strin
   patients.find(({ user, account, code: ownCode }) => user === userId && account === '' && ownCode === code)
 
 // Accepts a practice's invitation when a patient enters its code. The patient can then create an account for this practice.
-registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: id, phone, code }, context) => {
+registerHandler(checkPatientCodeRequest, publicAccess, ({ device, user: id, phone, code }, context) => {
   const { world } = context
   const user = identifyUser(context, id)
   if (!user || !sessionOnDevice(user, device) || id === world.startup.guest.user) return { code: unknownUserCode }
@@ -419,7 +419,7 @@ registerHandler(Patientdentiste_VerificationCOD, publicAccess, ({ device, user: 
 // ---- Joining the staff of an account ----
 
 // Adds the user to the staff of the account whose invitation they have scanned.
-registerHandler(Gistion_CompteGeneral_VirificationQR, publicAccess, ({ user: id, invitation: code }, context) => {
+registerHandler(joinAccountRequest, publicAccess, ({ user: id, invitation: code }, context) => {
   const { world } = context
   if (!identifyUser(context, id) || id === world.startup.guest.user) return { code: unknownUserCode }
   const invitation = world.signIn.staffInvitations.find(item => item.code === code && !item.member)
@@ -442,7 +442,7 @@ terminalCommands.add('staff', 'shows a QR code with which a user joins the first
     ({ account, member }) => account === firstPracticeId && !member,
   )
   const invitation = openInvitation ?? addStaffInvitation(world, firstPracticeId)
-  return terminalQrCode(encrypted_replace_b64(release.passphrases.qr, invitation.code))
+  return terminalQrCode(encrypt(release.passphrases.qr, invitation.code))
 })
 
 terminalCommands.add('position', 'asks users for their position when they sign in, or no longer', ({ world }) => {

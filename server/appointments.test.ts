@@ -1,7 +1,7 @@
 // Tests the agenda that practices see.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { LIST_appointmentlist } from '../src/core/wire/appointments'
+import { fetchDayAgendaRequest } from '../src/core/wire/appointments'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
@@ -18,6 +18,6 @@ test.each([
   appointments.bookings = [{ ...appointments.bookings[0]!, day: '2026-3-2', time }]
 
   const values = { account: account.id, day: '2026-3-2@1', language: 'fr' }
-  const { s_list, m_list } = request(platform, LIST_appointmentlist, values, 'practice')
+  const { s_list, m_list } = request(platform, fetchDayAgendaRequest, values, 'practice')
   expect([...s_list, ...m_list].filter(({ booking }) => booking)).toHaveLength(1)
 })

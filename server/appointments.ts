@@ -2,28 +2,28 @@
 // logged-in browsers.
 import { randomUUID } from 'node:crypto'
 import {
+  acceptWaitingAppointmentRequest,
   appointmentAccountCodes,
+  approveCommentRequest,
   browserLoginCodes,
+  changeAppointmentLengthRequest,
+  deleteCommentRequest,
+  deleteWaitingAppointmentRequest,
+  fetchAppointmentAccountRequest,
+  fetchAppointmentSettingsRequest,
+  fetchDayAgendaRequest,
+  fetchPracticeProfileRequest,
+  fetchPublicPageAddressRequest,
   type HalfDayHours,
-  LIST_appointmentlist,
-  LIST_appointmentswaiting,
-  LIST_appointmentswaiting_active,
-  LIST_appointmentswaiting_dell,
-  LIST_comments,
-  LIST_comments_active,
-  LIST_comments_dell,
-  LIST_connecteddevices,
-  LIST_information,
-  LIST_settings,
-  LIST_settings_Edite,
-  LIST_settings_Edite2,
-  LIST_websitelink,
   linkAccountCodes,
-  login_QR,
+  linkAppointmentAccountRequest,
+  listCommentsRequest,
+  listSignedInBrowsersRequest,
+  listWaitingAppointmentsRequest,
   noAppointmentsCodes,
   practiceProfileRequests,
-  RENDEZVOUS,
-  RENDEZVOUS_selectcompte,
+  signInBrowserRequest,
+  switchFeatureOnOrOffRequest,
 } from '../src/core/wire/appointments'
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { appointmentRights } from '../src/core/wire/rights'
@@ -77,36 +77,40 @@ const linkableAccounts = ({ appointments }: World, practiceName: string) =>
 
 // Returns the practice's account at the appointment service, with the number of bookings, comments and logged-in browsers. If
 // the practice has no account yet, returns the existing accounts from which it can select its own.
-registerHandler(RENDEZVOUS, isStaff, ({ account: practiceId, name: practiceName }, { world, requester }) => {
-  refreshSampleBookings(world)
-  if (practiceId !== requester.account.id) return notAllowedResponse
-  const { accounts, bookings, comments, browsers } = world.appointments
-  const account = accounts.find(({ owner }) => owner === practiceId)
-  if (!account) {
-    const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
-      id,
-      name,
-      city: findCity(world, city)?.label ?? '',
-      district,
-    }))
-    return { code: appointmentAccountCodes.notLinked, infodata: candidates }
-  }
-  const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
-  return {
-    code: appointmentAccountCodes.linked,
-    counts: {
-      appointmentlist: countOf(bookings.filter(({ confirmed }) => confirmed)),
-      appointmentswaiting: countOf(bookings.filter(({ confirmed }) => !confirmed)),
-      comments: countOf(comments),
-      connecteddevices: countOf(browsers),
-    },
-    account: account.id,
-  }
-})
+registerHandler(
+  fetchAppointmentAccountRequest,
+  isStaff,
+  ({ account: practiceId, name: practiceName }, { world, requester }) => {
+    refreshSampleBookings(world)
+    if (practiceId !== requester.account.id) return notAllowedResponse
+    const { accounts, bookings, comments, browsers } = world.appointments
+    const account = accounts.find(({ owner }) => owner === practiceId)
+    if (!account) {
+      const candidates = linkableAccounts(world, practiceName).map(({ id, name, city, district }) => ({
+        id,
+        name,
+        city: findCity(world, city)?.label ?? '',
+        district,
+      }))
+      return { code: appointmentAccountCodes.notLinked, infodata: candidates }
+    }
+    const countOf = (items: { account: string }[]) => String(items.filter(item => item.account === account.id).length)
+    return {
+      code: appointmentAccountCodes.linked,
+      counts: {
+        appointmentlist: countOf(bookings.filter(({ confirmed }) => confirmed)),
+        appointmentswaiting: countOf(bookings.filter(({ confirmed }) => !confirmed)),
+        comments: countOf(comments),
+        connecteddevices: countOf(browsers),
+      },
+      account: account.id,
+    }
+  },
+)
 
 // Links the practice to the selected account of the appointment service, or to a new one.
 registerHandler(
-  RENDEZVOUS_selectcompte,
+  linkAppointmentAccountRequest,
   isPracticeAdmin,
   ({ practiceId, serviceAccountId, ...values }, { world, requester }) => {
     const { accounts } = world.appointments
@@ -214,7 +218,7 @@ const createAgenda = (
 }
 
 // Returns the practice's agenda for one day, or the reason why there are no appointments.
-registerHandler(LIST_appointmentlist, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
+registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
@@ -236,7 +240,7 @@ const formatLongDate = (yearMonthDay: string, language: string) => {
 }
 
 // Lists the appointments that patients have requested and that the practice hasn't confirmed yet.
-registerHandler(LIST_appointmentswaiting, isStaff, ({ account: id, language }, context) => {
+registerHandler(listWaitingAppointmentsRequest, isStaff, ({ account: id, language }, context) => {
   refreshSampleBookings(context.world)
   if (!findOwnAccount(context, id)) return notAllowedResponse
   const { bookings, day: today } = context.world.appointments
@@ -254,7 +258,7 @@ registerHandler(LIST_appointmentswaiting, isStaff, ({ account: id, language }, c
 })
 
 // Confirms an appointment.
-registerHandler(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
+registerHandler(acceptWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
   const account = booking && findOwnAccount(context, booking.account)
   if (!account) return writeFailedResponse
@@ -264,7 +268,7 @@ registerHandler(LIST_appointmentswaiting_active, isStaff, ({ id }, context) => {
 })
 
 // Deletes an appointment that hasn't been confirmed.
-registerHandler(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
+registerHandler(deleteWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   const { appointments } = context.world
   const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
   if (!booking || !findOwnAccount(context, booking.account)) return writeFailedResponse
@@ -275,7 +279,7 @@ registerHandler(LIST_appointmentswaiting_dell, isStaff, ({ id }, context) => {
 // ---- Comments ----
 
 // Lists the comments that patients have written about the practice.
-registerHandler(LIST_comments, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(listCommentsRequest, isPracticeAdmin, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
 })
@@ -285,7 +289,7 @@ const findOwnComment = (context: Context, id: string, accountId: string) =>
   context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
 
 // Approves a comment, so that it appears on the public page.
-registerHandler(LIST_comments_active, isPracticeAdmin, ({ id, account }, context) => {
+registerHandler(approveCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   if (!comment) return writeFailedResponse
   comment.approved = true
@@ -293,7 +297,7 @@ registerHandler(LIST_comments_active, isPracticeAdmin, ({ id, account }, context
 })
 
 // Deletes a comment.
-registerHandler(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) => {
+registerHandler(deleteCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   const { appointments } = context.world
   if (!comment) return writeFailedResponse
@@ -304,7 +308,7 @@ registerHandler(LIST_comments_dell, isPracticeAdmin, ({ id, account }, context) 
 // ---- Settings ----
 
 // Returns the settings and usage statistics of the practice's account.
-registerHandler(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
   return {
@@ -325,7 +329,7 @@ registerHandler(LIST_settings, isPracticeAdmin, ({ account: id }, context) => {
 const featureNumbers = { appointments: '1', publicPage: '2' }
 
 // Turns appointments or the public page on or off.
-registerHandler(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, feature }, context) => {
+registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
   if (feature === featureNumbers.appointments) account.appointments = value
@@ -335,7 +339,7 @@ registerHandler(LIST_settings_Edite, isPracticeAdmin, ({ account: id, value, fea
 })
 
 // Changes the length of appointments, which can be between 5 minutes and 4 hours.
-registerHandler(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }, context) => {
+registerHandler(changeAppointmentLengthRequest, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
   const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
   if (!account || !isValidLength) return writeFailedResponse
@@ -346,7 +350,7 @@ registerHandler(LIST_settings_Edite2, isPracticeAdmin, ({ account: id, minutes }
 // ---- The public page ----
 
 // Returns the content of the practice's public page.
-registerHandler(LIST_information, isPracticeAdmin, ({ account: id }, context) => {
+registerHandler(fetchPracticeProfileRequest, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   return account ? { infodata: account.information } : notAllowedResponse
 })
@@ -361,7 +365,7 @@ for (const verb of Object.values<Verb>(practiceProfileRequests))
   })
 
 // Returns the address of the practice's public page.
-registerHandler(LIST_websitelink, isPracticeAdmin, ({ account: id }, context) =>
+registerHandler(fetchPublicPageAddressRequest, isPracticeAdmin, ({ account: id }, context) =>
   findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
 )
 
@@ -375,25 +379,29 @@ export const createBrowserLoginCode = ({ appointments }: World, browserIp: strin
 }
 
 // Logs a browser in after the user has scanned its QR code.
-registerHandler(login_QR, isStaff, ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
-  const { world, requester } = context
-  const { codes, browsers } = world.appointments
-  const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
-  if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
-  if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
-  browsers.unshift({
-    id: newId(world),
-    account: id,
-    date: formatDateTime(new Date()),
-    user: name,
-    ip: codes[code] ?? '',
-  })
-  delete codes[code]
-  return { code: browserLoginCodes.loggedIn }
-})
+registerHandler(
+  signInBrowserRequest,
+  isStaff,
+  ({ user: userId, account: practiceId, appointments: id, name, code }, context) => {
+    const { world, requester } = context
+    const { codes, browsers } = world.appointments
+    const isOwnRequest = userId === requester.user.id && practiceId === requester.account.id
+    if (!isOwnRequest || !findOwnAccount(context, id)) return notAllowedResponse
+    if (!Object.hasOwn(codes, code)) return { code: browserLoginCodes.unknownCode }
+    browsers.unshift({
+      id: newId(world),
+      account: id,
+      date: formatDateTime(new Date()),
+      user: name,
+      ip: codes[code] ?? '',
+    })
+    delete codes[code]
+    return { code: browserLoginCodes.loggedIn }
+  },
+)
 
 // Lists the browsers that are logged in to the practice's account.
-registerHandler(LIST_connecteddevices, isStaff, ({ account: id }, context) => {
+registerHandler(listSignedInBrowsersRequest, isStaff, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.browsers.filter(({ account }) => account === id))
 })

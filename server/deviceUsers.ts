@@ -2,11 +2,11 @@
 // ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
-  CompteUser_list,
-  CompteUser_NewInscription,
-  CompteUser_VerificationPIN,
+  checkPinRequest,
   type DeviceUser,
+  listPhoneUsersRequest,
   pinCodes,
+  registerUserRequest,
   userListCodes,
   userRegisteredCode,
 } from '../src/core/wire/deviceUsers'
@@ -89,7 +89,7 @@ export const recordWrongCode = (world: World, code: string, ...counterNames: str
 // ---- The users of a phone ----
 
 /** The values that describe the phone in a request: its id, phone number and e-mail address. */
-type Phone = Omit<ValuesOf<typeof CompteUser_list.requestFields>, 'language'>
+type Phone = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
 
 /** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
@@ -128,7 +128,7 @@ const addDevice = (devices: string[] | undefined, device: string) => [
 ]
 
 // Lists the users of a phone.
-registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
+registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
   const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
   // Remember that these users have appeared on this phone, because users without a PIN may then sign in on it.
@@ -150,7 +150,7 @@ registerHandler(CompteUser_list, publicAccess, (phone, { world }) => {
 })
 
 // Checks the PIN that was entered for a user of the phone.
-registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
+registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
   const guests = world.users.filter(({ id }) => id === world.startup.guest.user)
@@ -176,7 +176,7 @@ registerHandler(CompteUser_VerificationPIN, publicAccess, ({ user: id, pin, ...p
 
 // Registers a new user. They can sign in on this phone at once, because they have just entered their PIN there.
 registerHandler(
-  CompteUser_NewInscription,
+  registerUserRequest,
   publicAccess,
   ({ device, phone, mail, perinom, name, datenaissance, pin, sex, city, district, position }, { world }) => {
     const id = newId(world)

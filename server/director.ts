@@ -1,12 +1,12 @@
 // The director's screens: counts and lists of users, accounts, and items that wait for review, such as ads.
 import {
-  Administration_p1_AutoLoding,
-  Administration_p2_compte,
-  Administration_p2_user,
-  Administration_p3_Advertisinguser,
-  Administration_p4_Online,
-  Administration_p4_Online24h,
   accountRow,
+  fetchPlatformStatisticsRequest,
+  listAllAccountsRequest,
+  listAllUsersRequest,
+  listOnlineUsersRequest,
+  listUsersOfLast24HoursRequest,
+  listWaitingAdsRequest,
   onlineRow,
   userRow,
   waitingAdRow,
@@ -36,7 +36,7 @@ const accountsWithAdmin = (world: World) => {
 }
 
 // Counts the users, the accounts of most kinds, the accounts that wait for activation, and the items that wait for review.
-registerHandler(Administration_p1_AutoLoding, isPlatformDirector, (_, { world }) => {
+registerHandler(fetchPlatformStatisticsRequest, isPlatformDirector, (_, { world }) => {
   const accounts = accountsWithAdmin(world)
   const countOfKind = (kind: string) => String(accounts.filter(account => account.kind === kind).length)
   return {
@@ -61,7 +61,7 @@ const defaultWaitingAdRow = waitingAdRow.read('')
 const defaultOnlineRow = onlineRow.read('')
 
 // Lists all users.
-registerHandler(Administration_p2_user, isPlatformDirector, (_, { world }) => {
+registerHandler(listAllUsersRequest, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: realUsersOf(world).map(user => ({
       ...defaultUserRow,
@@ -77,7 +77,7 @@ registerHandler(Administration_p2_user, isPlatformDirector, (_, { world }) => {
 })
 
 // Lists all accounts.
-registerHandler(Administration_p2_compte, isPlatformDirector, (_, { world }) => {
+registerHandler(listAllAccountsRequest, isPlatformDirector, (_, { world }) => {
   return {
     LISTEINFO: accountsWithAdmin(world).map(({ id, created, admin, name, kind, phones, city }) => ({
       ...defaultAccountRow,
@@ -93,7 +93,7 @@ registerHandler(Administration_p2_compte, isPlatformDirector, (_, { world }) => 
 })
 
 // Lists the ads, products and announcements that wait for review.
-registerHandler(Administration_p3_Advertisinguser, isPlatformDirector, (_, { world }) => {
+registerHandler(listWaitingAdsRequest, isPlatformDirector, (_, { world }) => {
   return {
     rows: itemsInReview(world).map(({ item }) => {
       const account = world.accounts.find(({ id }) => id === item.account)
@@ -157,5 +157,5 @@ const usersActiveWithin = (minutes: number) => (_: unknown, context: Context) =>
   return { rows: activeUsers.map(user => activeUserRow(user, context)) }
 }
 
-registerHandler(Administration_p4_Online, isPlatformDirector, usersActiveWithin(5))
-registerHandler(Administration_p4_Online24h, isPlatformDirector, usersActiveWithin(24 * 60))
+registerHandler(listOnlineUsersRequest, isPlatformDirector, usersActiveWithin(5))
+registerHandler(listUsersOfLast24HoursRequest, isPlatformDirector, usersActiveWithin(24 * 60))

@@ -1,6 +1,12 @@
 // The help pages in the settings: the guide with its questions, MirVale's pages on social networks, and the privacy policy.
 import { isPractice } from '../src/core/wire/professions'
-import { follow, Guide, type GuideSectionName, guideSectionNames, privacy } from '../src/core/wire/settings'
+import {
+  fetchGuideRequest,
+  fetchPrivacyPolicyRequest,
+  type GuideSectionName,
+  guideSectionNames,
+  listSocialMediaPagesRequest,
+} from '../src/core/wire/settings'
 import { type Language, sitePageUrl, siteText } from './pages'
 import { publicAccess, registerHandler } from './platform'
 
@@ -328,7 +334,7 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
 const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
 // Returns the questions and answers of the requested sections, for the user's kind of account.
-registerHandler(Guide, publicAccess, ({ kind, language, ...isRequested }) => {
+registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {
   const readerGroup = readerGroupOf(kind)
   /**
    * Returns the questions of a section that this group of readers sees. A section that the app hasn't requested stays empty.
@@ -354,7 +360,7 @@ const socialPages: [network: string, title: string, followers: string][] = [
 ]
 
 // Lists MirVale's pages on social networks.
-registerHandler(follow, publicAccess, () => ({
+registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
   pages: socialPages.map(([network, title, followers]) => ({
     network,
     picture: '',
@@ -365,7 +371,7 @@ registerHandler(follow, publicAccess, () => ({
 }))
 
 // Returns the text of the privacy policy, without its title.
-registerHandler(privacy, publicAccess, ({ language }) => {
+registerHandler(fetchPrivacyPolicyRequest, publicAccess, ({ language }) => {
   const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
   return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
 })

@@ -1,7 +1,7 @@
 // Tests what practices see of laboratories.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { IDLABO_list_gallery, IDLABO_list_LABO_gallery_dell } from '../src/core/wire/laboratories'
+import { deleteLaboratoryPhotoRequest, listLaboratoryPhotosRequest } from '../src/core/wire/laboratories'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
@@ -13,10 +13,10 @@ test('doesn’t skip a photo on a gallery’s second page after a photo on the f
     { token: 'laboratory', device: 'd2', link: '404', heard: 0 },
   ]
   const openPage = (laboratory: string, offset: string, anchor: string) =>
-    request(platform, IDLABO_list_gallery, { laboratory, offset, anchor }, 'practice').photos
+    request(platform, listLaboratoryPhotosRequest, { laboratory, offset, anchor }, 'practice').photos
 
   const firstPage = openPage('4', '0', '0')
-  request(platform, IDLABO_list_LABO_gallery_dell, { id: firstPage[0]!.id }, 'laboratory')
+  request(platform, deleteLaboratoryPhotoRequest, { id: firstPage[0]!.id }, 'laboratory')
   // Opening a gallery removes the deleted photos from the data, but only those of this gallery.
   openPage('201', '0', '0')
   expect(openPage('4', '10', firstPage[0]!.time)[0]?.id).toBe('410')

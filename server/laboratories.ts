@@ -1,18 +1,18 @@
 // Laboratories: their photos and working hours, and the catalogues and contact details that practices see.
 import {
+  addLaboratoryPhotoRequest,
   allLaboratoriesId,
+  changeLaboratoryHoursRequest,
   cityLaboratoriesCode,
   type DayHours,
   dayOff,
   defaultLaboratoryId,
-  IDLABO_list_ClassProduits,
-  IDLABO_list_gallery,
-  IDLABO_list_LABO_gallery_add,
-  IDLABO_list_LABO_gallery_dell,
-  IDLABO_list_LABO_gallery_list,
-  IDLABO_list_LABO_worktime_edit,
-  IDLABO_list_LABO_worktime_list,
-  IDLABO_list_worktime,
+  deleteLaboratoryPhotoRequest,
+  fetchCatalogueOrLaboratoriesRequest,
+  fetchLaboratoryHoursRequest,
+  fetchOwnLaboratoryHoursRequest,
+  listLaboratoryPhotosRequest,
+  listOwnLaboratoryPhotosRequest,
   type Photo,
 } from '../src/core/wire/laboratories'
 import { isLaboratory } from '../src/core/wire/professions'
@@ -172,7 +172,7 @@ const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
 // Returns the laboratories of a city and, if requested, the catalogue of one laboratory. Users who may only see their own city
 // get its laboratories, whatever city they request.
-registerHandler(IDLABO_list_ClassProduits, canSeeLaboratories, ({ laboratory, city }, context) => {
+registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
   const ownPlan = plans[requester.account.id]
@@ -236,12 +236,12 @@ const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Pagin
 }
 
 // Returns a page of a laboratory's photos to a practice.
-registerHandler(IDLABO_list_gallery, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
+registerHandler(listLaboratoryPhotosRequest, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
   photoPage(world, laboratory, paging),
 )
 
 // Returns a laboratory's working hours to a practice.
-registerHandler(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world }) => {
+registerHandler(fetchLaboratoryHoursRequest, canSeeDetails, ({ laboratory }, { world }) => {
   const { weeks } = world.laboratories
   return { week: Object.hasOwn(weeks, laboratory) ? weeks[laboratory] : undefined }
 })
@@ -251,19 +251,19 @@ registerHandler(IDLABO_list_worktime, canSeeDetails, ({ laboratory }, { world })
 const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
 
 // Returns a page of photos from the user's laboratory.
-registerHandler(IDLABO_list_LABO_gallery_list, canEditGallery, (paging, { world, requester }) =>
+registerHandler(listOwnLaboratoryPhotosRequest, canEditGallery, (paging, { world, requester }) =>
   photoPage(world, requester.account.id, paging),
 )
 
 // Deletes a photo.
-registerHandler(IDLABO_list_LABO_gallery_dell, canEditGallery, ({ id }, { world, requester }) => {
+registerHandler(deleteLaboratoryPhotoRequest, canEditGallery, ({ id }, { world, requester }) => {
   const photo = world.laboratories.photos.find(photo => photo.id === id && photo.laboratory === requester.account.id)
   if (photo) photo.deleted = true
   return {}
 })
 
 // Adds an uploaded photo at the beginning of the gallery.
-registerHandler(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, base }, { world, requester }) => {
+registerHandler(addLaboratoryPhotoRequest, canEditGallery, ({ account, name, base }, { world, requester }) => {
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
   const { photos } = world.laboratories
@@ -279,7 +279,7 @@ registerHandler(IDLABO_list_LABO_gallery_add, canEditGallery, ({ account, name, 
 const canEditWorkingHours = isLaboratoryWith(laboratoryRights.editWorkingHours)
 
 // Returns the working hours of the user's laboratory.
-registerHandler(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world, requester }) => {
+registerHandler(fetchOwnLaboratoryHoursRequest, canEditWorkingHours, (_, { world, requester }) => {
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
   if (week) return { week }
@@ -291,7 +291,7 @@ registerHandler(IDLABO_list_LABO_worktime_list, canEditWorkingHours, (_, { world
 const timePattern = /^([01]\d|2[0-3]):[0-5]\d$/
 
 // Saves the working hours of all seven days.
-registerHandler(IDLABO_list_LABO_worktime_edit, canEditWorkingHours, ({ week }, { world, requester }) => {
+registerHandler(changeLaboratoryHoursRequest, canEditWorkingHours, ({ week }, { world, requester }) => {
   const { weeks } = world.laboratories
   if (!weeks[requester.account.id]) return nothingToDoResponse
   const times = week.flatMap(({ morning, evening }) => [morning.from, morning.to, evening.from, evening.to])

@@ -1,18 +1,18 @@
 // The catalogues of laboratories. Each laboratory has a catalogue for each kind of practice. For an individual dentist, the
 // laboratory can also set a discount, or decide whether prices are shown, hidden or available on request.
 import {
+  addCatalogueProductRequest,
+  addProductClassRequest,
+  changeCatalogueProductRequest,
+  changePriceVisibilityRequest,
   type EditableClass,
   type EditableProduct,
-  lab_list_ClassProduits,
-  lab_list_ClassProduits_aficheclass_add,
-  lab_list_ClassProduits_aficheclass_yn,
-  lab_list_ClassProduits_aficheproduits_add,
-  lab_list_ClassProduits_aficheproduits_addOK,
-  lab_list_ClassProduits_aficheproduits_edit,
-  lab_list_ClassProduits_aficheproduits_yn,
-  lab_list_ClassProduits_optionmenu_edit,
+  fetchOwnCatalogueRequest,
+  listAddableProductsRequest,
   priceVisibility,
   privilegeRequests,
+  showOrHideProductClassRequest,
+  showOrHideProductRequest,
   specialOfferRequests,
 } from '../src/core/wire/laboratoryMenus'
 import { isPractice, isPracticeOrLaboratory, type PracticeKind, practiceKinds } from '../src/core/wire/professions'
@@ -253,7 +253,7 @@ const findOwnProduct = (context: Context, id: string) => {
 // catalogue only get the plan. `privileges` is the number of dentists with an individual price visibility setting, and `offers`
 // is the number with an individual discount.
 registerHandler(
-  lab_list_ClassProduits,
+  fetchOwnCatalogueRequest,
   isLaboratoryWith(laboratoryRights.enter),
   ({ practiceKind }, { world, requester }) => {
     const { menus } = world
@@ -284,91 +284,75 @@ const toggleVisibility = (item: { shown: boolean } | undefined) => {
 }
 
 // Hides a product class from practices, or shows it again.
-registerHandler(lab_list_ClassProduits_aficheclass_yn, canManageCatalogue, ({ id }, context) =>
+registerHandler(showOrHideProductClassRequest, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
 // Hides a product from practices, or shows it again.
-registerHandler(lab_list_ClassProduits_aficheproduits_yn, canEditProducts, ({ id }, context) =>
+registerHandler(showOrHideProductRequest, canEditProducts, ({ id }, context) =>
   toggleVisibility(findOwnProduct(context, id)),
 )
 
 // Adds a product class to a catalogue.
-registerHandler(
-  lab_list_ClassProduits_aficheclass_add,
-  canManageCatalogue,
-  ({ name, practiceKind }, { world, requester }) => {
-    const { offered, classes } = world.menus
-    const laboratory = requester.account.id
-    const isAvailable = offered.some(product => product.class === name)
-    if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
-    const isAdded = classes.some(
-      item => item.laboratory === laboratory && item.client === practiceKind && item.name === name,
-    )
-    if (!isAdded) classes.push({ id: newId(world), laboratory, client: practiceKind, name, shown: true })
-    return doneResponse
-  },
-)
+registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKind }, { world, requester }) => {
+  const { offered, classes } = world.menus
+  const laboratory = requester.account.id
+  const isAvailable = offered.some(product => product.class === name)
+  if (!isPractice(practiceKind) || !isAvailable) return refusedResponse
+  const isAdded = classes.some(
+    item => item.laboratory === laboratory && item.client === practiceKind && item.name === name,
+  )
+  if (!isAdded) classes.push({ id: newId(world), laboratory, client: practiceKind, name, shown: true })
+  return doneResponse
+})
 
 // Changes the price visibility setting of a catalogue.
-registerHandler(
-  lab_list_ClassProduits_optionmenu_edit,
-  canManageCatalogue,
-  ({ practiceKind, mode }, { world, requester }) => {
-    if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
-    world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
-    return doneResponse
-  },
-)
+registerHandler(changePriceVisibilityRequest, canManageCatalogue, ({ practiceKind, mode }, { world, requester }) => {
+  if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
+  world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
+  return doneResponse
+})
 
 /** Finds the product in this class that the laboratory has added from the list of available products. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
 // Lists the products that can still be added to a class. In spite of its name, the request adds nothing.
-registerHandler(
-  lab_list_ClassProduits_aficheproduits_add,
-  canManageCatalogue,
-  ({ practiceKind, class: classId, name }, context) => {
-    const { world } = context
-    const ownClass = findOwnClass(context, classId)
-    if (ownClass?.client !== practiceKind || ownClass.name !== name) return {}
-    const productsOfClass = world.menus.offered.filter(product => product.class === name)
-    return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
-  },
-)
+registerHandler(listAddableProductsRequest, canManageCatalogue, ({ practiceKind, class: classId, name }, context) => {
+  const { world } = context
+  const ownClass = findOwnClass(context, classId)
+  if (ownClass?.client !== practiceKind || ownClass.name !== name) return {}
+  const productsOfClass = world.menus.offered.filter(product => product.class === name)
+  return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
+})
 
 // Adds a product to a class.
-registerHandler(
-  lab_list_ClassProduits_aficheproduits_addOK,
-  canManageCatalogue,
-  ({ product: request, practiceKind }, context) => {
-    const { world } = context
-    const { offered, products } = world.menus
-    const ownClass = findOwnClass(context, request.class)
-    const product = offered.find(({ id }) => id === request.offered)
-    if (!ownClass || !product) return nothingToDoResponse
-    if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
-    // If the response was lost, the user might add the product a second time.
-    const added = findAddedProduct(world, ownClass.id, product.id)
-    if (added) return { ...doneResponse, id: added.id }
-    const id = newId(world)
-    products.push({
-      id,
-      class: ownClass.id,
-      offered: product.id,
-      name: product.name,
-      description: '',
-      price: '0',
-      discount: '0',
-      // Hidden at first, so that the laboratory can set the price before practices see the product.
-      shown: false,
-    })
-    return { ...doneResponse, id }
-  },
-)
+registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: request, practiceKind }, context) => {
+  const { world } = context
+  const { offered, products } = world.menus
+  const ownClass = findOwnClass(context, request.class)
+  const product = offered.find(({ id }) => id === request.offered)
+  if (!ownClass || !product) return nothingToDoResponse
+  if (product.class !== ownClass.name || practiceKind !== ownClass.client) return refusedResponse
+  // If the response was lost, the user might add the product a second time.
+  const added = findAddedProduct(world, ownClass.id, product.id)
+  if (added) return { ...doneResponse, id: added.id }
+  const id = newId(world)
+  products.push({
+    id,
+    class: ownClass.id,
+    offered: product.id,
+    name: product.name,
+    description: '',
+    price: '0',
+    discount: '0',
+    // Hidden at first, so that the laboratory can set the price before practices see the product.
+    shown: false,
+  })
+  return { ...doneResponse, id }
+})
 
 // Changes the price, the discount and the description of a product.
-registerHandler(lab_list_ClassProduits_aficheproduits_edit, canEditProducts, ({ product: input }, context) => {
+registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: input }, context) => {
   const { id, price, discount, description } = input
   const product = findOwnProduct(context, id)
   if (!product) return nothingToDoResponse

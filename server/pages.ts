@@ -1,7 +1,7 @@
 // The web pages that the app opens: the product's web site, and a map with the location of an account.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { encodeQR } from 'qr'
-import { b64_replace_decrypted } from '../src/core/wire/envelope'
+import { decrypt } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import { mapQueryCodec } from '../src/core/wire/settings'
 
@@ -153,7 +153,7 @@ const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hi
 
 /** Draws a map with a pin and the coordinates from an encrypted query. Without a valid location, the map is empty. */
 const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
-  const query = mapQueryCodec.read(b64_replace_decrypted(passphrases.envelope, encryptedQuery))
+  const query = mapQueryCodec.read(decrypt(passphrases.envelope, encryptedQuery))
   const [latitude, longitude] = [query.latitude, query.longitude].map(Number.parseFloat)
   const hasPosition = Number.isFinite(latitude) && Number.isFinite(longitude)
   const marker = hasPosition ? `${mapPin}<b dir="ltr">${latitude}, ${longitude}</b>` : ''

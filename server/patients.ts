@@ -2,11 +2,11 @@
 import type { WriteOutcome } from '../src/core/wire/codec'
 import {
   alreadyInvitedCode,
-  DENTISTEPATIENT_addnew,
-  DENTISTEPATIENT_dell,
-  DENTISTEPATIENT_listNotinstalle,
-  DENTISTEPATIENT_listPatient,
-  DENTISTEPATIENT_listRecherche,
+  createPatientInvitationRequest,
+  deletePatientInvitationRequest,
+  listPatientInvitationsRequest,
+  listPatientsRequest,
+  searchPatientsRequest,
 } from '../src/core/wire/patients'
 import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { patientRights } from '../src/core/wire/rights'
@@ -115,7 +115,7 @@ const pageSize = 15
 
 // Returns a page of the patients who have created their account, the latest first. Patients who joined after the time `anchor`
 // are left out, so that the pages don't shift while the user scrolls.
-registerHandler(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, anchor }, context) => {
+registerHandler(listPatientsRequest, canManagePatients, ({ offset, anchor }, context) => {
   const joinedPatients = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
     .sort((a, b) => b.joined.localeCompare(a.joined))
@@ -125,7 +125,7 @@ registerHandler(DENTISTEPATIENT_listPatient, canManagePatients, ({ offset, ancho
 })
 
 // Lists the invitations that nobody has accepted yet, the latest first.
-registerHandler(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context) => ({
+registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
     .map(({ added, by, ...invitation }) => ({ ...invitation, date: added, name: by }))
@@ -135,7 +135,7 @@ registerHandler(DENTISTEPATIENT_listNotinstalle, canManagePatients, (_, context)
 type WriteResponse = { code?: string; outcome?: WriteOutcome }
 
 // Invites a patient by their phone number, with a code of four digits that the practice has chosen.
-registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, context): WriteResponse => {
+registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, code }, context): WriteResponse => {
   const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
   if (!/^\d{6,15}$/.test(phone) || !/^\d{4}$/.test(code)) return refusedResponse
@@ -152,7 +152,7 @@ registerHandler(DENTISTEPATIENT_addnew, canManagePatients, ({ phone, code }, con
 })
 
 // Deletes an invitation that hasn't been accepted yet.
-registerHandler(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): WriteResponse => {
+registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
   context.world.patients = context.world.patients.filter(patient => patient !== invitation)
@@ -162,7 +162,7 @@ registerHandler(DENTISTEPATIENT_dell, canManagePatients, ({ id }, context): Writ
 const maxSearchResults = 30
 
 // Finds patients by their name or phone number.
-registerHandler(DENTISTEPATIENT_listRecherche, canManagePatients, ({ name }, context) => {
+registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
     patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
   )

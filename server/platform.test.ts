@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
-import { DENTISTEPATIENT_listNotinstalle } from '../src/core/wire/patients'
+import { listPatientInvitationsRequest } from '../src/core/wire/patients'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
-import { MiseAjour } from '../src/core/wire/update'
+import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { reads, writesOnce } from '../src/core/wire/verb'
 import { queryString, request } from '../tests/request'
 import { terminalCommands } from './commands'
@@ -22,7 +22,7 @@ test('prints in the terminal which request was refused, and why', () => {
   })
   const supplierLink = platform.world.links.find(({ account }) => account === '5')!.id
   platform.world.users[0]!.sessions = [{ token: 'supplier', device: 'd', link: supplierLink, heard: 0 }]
-  const patientsQuery = (token: string) => queryString(platform, DENTISTEPATIENT_listNotinstalle, {}, token)
+  const patientsQuery = (token: string) => queryString(platform, listPatientInvitationsRequest, {}, token)
   for (const [query, refusal] of [
     [queryString(platform, reads('RD3', 'Apps_new=verb', {}), {}), /"RD3@Apps_new=verb" .* doesn’t know this verb/],
     [patientsQuery('nobody'), /DENTISTEPATIENT_listNotinstalle .* isn’t signed in/],
@@ -44,7 +44,7 @@ test('removes control characters from messages in the terminal, except colours a
 
 test('offers an update even before the user has selected a country and a language', () => {
   const platform = createPlatform(sampleWorld(), release)
-  expect(request(platform, MiseAjour, { country: '', language: '' }).version).toBe('2.0')
+  expect(request(platform, fetchNewestReleaseRequest, { country: '', language: '' }).version).toBe('2.0')
 })
 
 test('doesn’t place an order again when the browser repeats the request', () => {

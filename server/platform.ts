@@ -2,12 +2,7 @@
 // "world"). Like the real servers, it checks the session and the rights for every request that isn't public.
 
 import { type Fields, outcomes, safeDecodeUri, type ValuesOf } from '../src/core/wire/codec'
-import {
-  b64_replace_decrypted,
-  encrypted_replace_b64,
-  Function_checkDataReturn,
-  unreadableData,
-} from '../src/core/wire/envelope'
+import { checkDecryption, decrypt, encrypt, unreadableData } from '../src/core/wire/envelope'
 import { setValidScreenNames } from '../src/core/wire/knownScreens'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import {
@@ -199,7 +194,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   /** Responds with an error to a request that the platform can't read. */
   const rejectInvalidRequest = (verb: string, reason: string) => {
     printRefusal(verb, reason)
-    return { ajx: 'vide', ajxER: encrypted_replace_b64(passphrases.error, `ER<@>${invalidRequestCode}`) }
+    return { ajx: 'vide', ajxER: encrypt(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
   /**
@@ -238,7 +233,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
       name in data ? codec.write(data[name]) : 'vide',
     ])
     return {
-      ajx: encrypted_replace_b64(responsePassphrase(verb, release), encodeResponse(verb, code, data)),
+      ajx: encrypt(responsePassphrase(verb, release), encodeResponse(verb, code, data)),
       ajxER: 'vide',
       ...tokens(requester),
       ...Object.fromEntries(plainFields),
@@ -251,7 +246,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
    */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
-    const refusal = encrypted_replace_b64(responsePassphrase(verb, release), `off<@>${notAllowedCode}`)
+    const refusal = encrypt(responsePassphrase(verb, release), `off<@>${notAllowedCode}`)
     return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
   }
 
@@ -321,9 +316,9 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
       // identical query always comes from the browser, because the app encrypts each attempt differently.
       const repeated = recentResponses.find(recent => recent.query === query)
       if (repeated) return repeated.response
-      const text = b64_replace_decrypted(passphrases.envelope, query)
+      const text = decrypt(passphrases.envelope, query)
       const response =
-        Function_checkDataReturn(text) === unreadableData
+        checkDecryption(text) === unreadableData
           ? rejectInvalidRequest('A request', 'it can’t be decrypted')
           : respond(text, host)
       recentResponses.push({ query, response })

@@ -1,7 +1,7 @@
 // The real-time connection, which tells phones about the latest change tokens and notifications.
 import type { Server as HttpServer } from 'node:http'
 import { Server, type Socket } from 'socket.io'
-import { b64_replace_decrypted as decrypt, encrypted_replace_b64 as encrypt } from '../src/core/wire/envelope'
+import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { pushMessage, sessionStates } from '../src/core/wire/shell'
 import { type Platform, type Requester, splitAddress } from './platform'
 import { latestNewsIds } from './shell'

@@ -1,31 +1,26 @@
 // Tests who may send which request, and what each request may change.
 import { readFileSync } from 'node:fs'
 import { afterEach, expect, test, vi } from 'vitest'
-import {
-  CompteUser_Login,
-  CompteUser_NewCOPMTEGENERAL,
-  CompteUser_SelectCOPMTEGENERAL,
-  Gistion_CompteGeneral_VirificationQR,
-} from '../src/core/wire/accounts'
-import { LIST_appointmentswaiting_active } from '../src/core/wire/appointments'
+import { createAccountRequest, enterAccountRequest, joinAccountRequest, signInRequest } from '../src/core/wire/accounts'
+import { acceptWaitingAppointmentRequest } from '../src/core/wire/appointments'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
 import { encodeHeldRights, parentAccessRight } from '../src/core/wire/heldRights'
-import { allLaboratoriesId, IDLABO_list_ClassProduits } from '../src/core/wire/laboratories'
-import { lab_list_ClassProduits_aficheproduits_edit } from '../src/core/wire/laboratoryMenus'
-import { DENTISTEPATIENT_dell } from '../src/core/wire/patients'
+import { allLaboratoriesId, fetchCatalogueOrLaboratoriesRequest } from '../src/core/wire/laboratories'
+import { changeCatalogueProductRequest } from '../src/core/wire/laboratoryMenus'
+import { deletePatientInvitationRequest } from '../src/core/wire/patients'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import {
-  Gistion_G1_AccountProtection_edit,
-  Gistion_G2_Relocate_edit,
-  Gistion_Supervisors_AddUserbyQR,
-  Gistion_Supervisors_DellUser,
+  changePinRequest,
+  createOrCheckInvitationRequest,
+  removeStaffMemberRequest,
+  transferAccountRequest,
 } from '../src/core/wire/settings'
-import { Mirvale_list_Stors_Produit_ListcommandProduitQR } from '../src/core/wire/store'
+import { confirmDeliveryRequest } from '../src/core/wire/store'
 import { supplierProductRequests } from '../src/core/wire/suppliers'
 import {
-  SYNDICATS_actualiteslist,
-  SYNDICATS_SyndicatsDL_List,
-  SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
+  acceptUnionApplicantRequest,
+  listUnionMembersRequest,
+  listUnionNewsRequest,
   tradeUnionKindForAccount,
 } from '../src/core/wire/unions'
 import type { Verb } from '../src/core/wire/verb'
@@ -275,14 +270,14 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
   'a union accept another union’s applicant': {
     user: salma,
     account: '8',
-    send: sendRequest(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, { id: '815' }),
+    send: sendRequest(acceptUnionApplicantRequest, { id: '815' }),
     response: { code: '1164' },
   },
   'staff without the access right change a laboratory’s price': {
     user: staffMember,
     account: '4',
     permissions: 'y,y-0-0',
-    send: sendRequest(lab_list_ClassProduits_aficheproduits_edit, {
+    send: sendRequest(changeCatalogueProductRequest, {
       product: { id: '11', price: '1', discount: '0', description: '' },
     }),
     response: notAllowed,
@@ -290,7 +285,7 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
   'a laboratory change another laboratory’s price': {
     user: '201',
     account: '201',
-    send: sendRequest(lab_list_ClassProduits_aficheproduits_edit, {
+    send: sendRequest(changeCatalogueProductRequest, {
       product: { id: '11', price: '1', discount: '0', description: '' },
     }),
     response: { outcome: 'vide' },
@@ -298,19 +293,19 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
   'a practice delete the invitation of a patient who has joined': {
     user: salma,
     account: '1',
-    send: sendRequest(DENTISTEPATIENT_dell, { id: '810' }),
+    send: sendRequest(deletePatientInvitationRequest, { id: '810' }),
     response: { code: '1164' },
   },
   'a practice confirm the delivery of an order that is still in preparation': {
     user: salma,
     account: '1',
-    send: sendRequest(Mirvale_list_Stors_Produit_ListcommandProduitQR, { id: '809' }),
+    send: sendRequest(confirmDeliveryRequest, { id: '809' }),
     response: { outcome: 'OFF' },
   },
   'a practice confirm another practice’s appointment': {
     user: salma,
     account: '2',
-    send: sendRequest(LIST_appointmentswaiting_active, { id: '4', user: salma }),
+    send: sendRequest(acceptWaitingAppointmentRequest, { id: '4', user: salma }),
     response: { code: '1132' },
   },
   'staff delete a product that a colleague has added': {
@@ -323,13 +318,13 @@ const forbiddenRequests: Record<string, ForbiddenRequest> = {
   'a guest set a PIN for all guests': {
     user: '100',
     account: '100',
-    send: sendRequest(Gistion_G1_AccountProtection_edit, { pins: { current: '', next: '123456' } }),
+    send: sendRequest(changePinRequest, { pins: { current: '', next: '123456' } }),
     response: notAllowed,
   },
   'a guest invite staff': {
     user: '100',
     account: '100',
-    send: sendRequest(Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }),
+    send: sendRequest(createOrCheckInvitationRequest, { invitation: 'new' }),
     response: notAllowed,
   },
 }
@@ -349,13 +344,13 @@ test('doesn’t let suspended users sign in, or create, join or open an account'
   world.users.find(({ id }) => id === '203')!.state = '2'
   const worldBefore = structuredClone(world)
   const values = { device: 'd', user: '203', language: 'fr' }
-  const description = CompteUser_NewCOPMTEGENERAL.requestFields.description.read('Cabinet Tazi<@@>dentiste')
+  const description = createAccountRequest.requestFields.description.read('Cabinet Tazi<@@>dentiste')
   const { id: link } = world.links.find(({ user }) => user === '203')!
   const responses = [
-    request(platform, CompteUser_NewCOPMTEGENERAL, { ...values, description, patient: '' }),
-    request(platform, Gistion_CompteGeneral_VirificationQR, { ...values, invitation: 'atlas-4471' }),
-    request(platform, CompteUser_SelectCOPMTEGENERAL, { ...values, account: '203', role: 'admin', link }),
-    request(platform, CompteUser_Login, { ...values, loggedOut: 'OFF', guestMode: '1' }),
+    request(platform, createAccountRequest, { ...values, description, patient: '' }),
+    request(platform, joinAccountRequest, { ...values, invitation: 'atlas-4471' }),
+    request(platform, enterAccountRequest, { ...values, account: '203', role: 'admin', link }),
+    request(platform, signInRequest, { ...values, loggedOut: 'OFF', guestMode: '1' }),
   ]
   expect(responses.map(({ code }) => code)).toEqual(['1132', '1148', '1148', '1151'])
   expect(world).toEqual(worldBefore)
@@ -365,7 +360,7 @@ test('shows a practice’s staff only the laboratory data that their access righ
   const { platform, signIn } = start()
   const loadCatalogue = (rights: string, laboratory = '201') => {
     const token = signIn(staffMember, '1', rights)
-    return request(platform, IDLABO_list_ClassProduits, { laboratory, city: '2' }, token)
+    return request(platform, fetchCatalogueOrLaboratoriesRequest, { laboratory, city: '2' }, token)
   }
   type Catalogue = ReturnType<typeof loadCatalogue>
   const citiesIn = ({ laboratories }: Catalogue) => [...new Set(laboratories.map(({ city }) => city))]
@@ -391,7 +386,7 @@ test('shows a practice’s staff only the laboratory data that their access righ
 test('shows only published news to the members of a professional union', () => {
   const { platform, signIn } = start()
   const values = { kind: 'syndicatsD', offset: 'n', anchor: '0' }
-  const { rows } = request(platform, SYNDICATS_actualiteslist, values, signIn(salma, '2'))
+  const { rows } = request(platform, listUnionNewsRequest, values, signIn(salma, '2'))
   const { news } = platform.world.unions
   expect(rows.map(({ id }) => news.find(item => item.id === id)?.state)).toEqual(rows.map(() => 'y'))
   expect(rows.length).toBeGreaterThan(0)
@@ -408,7 +403,7 @@ test('notifies the administrator about an order if the staff member who placed t
   advanceOrder()
   expect(lastNotifiedUser()).toBe(staffMember)
   const { id: link } = world.links.find(({ user, account }) => user === staffMember && account === '1')!
-  request(platform, Gistion_Supervisors_DellUser, { member: { link, user: staffMember } }, signIn(salma, '1'))
+  request(platform, removeStaffMemberRequest, { member: { link, user: staffMember } }, signIn(salma, '1'))
   advanceOrder()
   expect(lastNotifiedUser()).toBe(salma)
 })
@@ -422,17 +417,17 @@ test('transfers an account to the newest active user if several users have the g
   world.users.push(createUser({ id: 'suspended', phone, state: '2' }))
   const ad = Object.assign(world.ads.all.find(({ account }) => account === '2')!, { state: 'n' })
   const token = signIn(salma, '2')
-  const { invitation } = request(platform, Gistion_Supervisors_AddUserbyQR, { invitation: 'new' }, token)
-  expect(request(platform, Gistion_G2_Relocate_edit, { phone }, token).code).toBe('1175')
+  const { invitation } = request(platform, createOrCheckInvitationRequest, { invitation: 'new' }, token)
+  expect(request(platform, transferAccountRequest, { phone }, token).code).toBe('1175')
 
   // The new administrator is notified about the account's ads, and named in the list of a union's members.
   terminalCommands.run(platform, 'publish', [ad.id])
   expect(world.shell.notifications.at(-1)?.user).toBe(nadia)
   const firstPage = { offset: 'n', anchor: '0' }
-  const { rows } = request(platform, SYNDICATS_SyndicatsDL_List, firstPage, signIn('234', '234'))
+  const { rows } = request(platform, listUnionMembersRequest, firstPage, signIn('234', '234'))
   expect(rows.find(({ account }) => account === '2')?.name).toBe('Nadia Berrada')
 
   // Salma's invitation is no longer valid.
   const values = { user: '203', language: 'fr', invitation }
-  expect(request(platform, Gistion_CompteGeneral_VirificationQR, values).code).toBe('1168')
+  expect(request(platform, joinAccountRequest, values).code).toBe('1168')
 })

@@ -3,31 +3,31 @@ import { encodeHeldRights, readHeldRights } from '../src/core/wire/heldRights'
 import { nothingFoundCode, unknownUserCode } from '../src/core/wire/responseCodes'
 import { accessRightsInStoredOrder } from '../src/core/wire/rights'
 import {
-  Gistion_G1_AccountProtection_edit,
-  Gistion_G1_ContactInfo_AutoLoding,
-  Gistion_G1_PersonalInfo_AutoLoding,
-  Gistion_G1_PersonalInfo_edit,
-  Gistion_G1_PersonalInfoavatar_edit,
-  Gistion_G2_Info_AutoLoding,
-  Gistion_G2_Info_edit,
-  Gistion_G2_Info_editGPRS,
-  Gistion_G2_LogoAvatar_AutoLoding,
-  Gistion_G2_LogoAvatar_iconavatar_edit,
-  Gistion_G2_LogoAvatar_logoheder_edit,
-  Gistion_G2_Relocate_edit,
-  Gistion_HideAccount_AutoLoding,
-  Gistion_HideAccount_yn,
-  Gistion_Supervisors_AddUserbyQR,
-  Gistion_Supervisors_AutoLoding,
-  Gistion_Supervisors_DellUser,
-  Gistion_Supervisors_onoffUser,
+  changeAccountIconRequest,
+  changeAccountInfoRequest,
+  changeAccountLogoRequest,
+  changeAccountPositionRequest,
+  changePersonalInfoRequest,
+  changePinRequest,
+  changeStaffRightsRequest,
+  changeUserPictureRequest,
+  createOrCheckInvitationRequest,
+  fetchAccountInfoRequest,
+  fetchAccountPicturesRequest,
+  fetchPersonalInfoRequest,
+  fetchStaffRightsRequest,
+  fetchUserContactInfoRequest,
+  fetchUserVisibilityRequest,
+  listStaffRequest,
+  removeStaffMemberRequest,
   settingsFoundCode,
+  showOrHideUserRequest,
   staffAccessChangedCode,
   staffDeletedCode,
   staffGoneCode,
   staffInvitationCodes,
-  supervisorspermissions_Aficheinfo,
-  supervisorspermissions_Saveinfo,
+  switchStaffAccessRequest,
+  transferAccountRequest,
   wrongCurrentPinCode,
 } from '../src/core/wire/settings'
 import { addStaffInvitation, summarizeAccount } from './accounts'
@@ -51,7 +51,7 @@ import type { World } from './world'
 // ---- The user ----
 
 // Returns the user's name, sex, address, photo and date of birth.
-registerHandler(Gistion_G1_PersonalInfo_AutoLoding, allowAnyMember, (_, { world, requester }) => {
+registerHandler(fetchPersonalInfoRequest, allowAnyMember, (_, { world, requester }) => {
   const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
   const [day, month, year] = user.birth
@@ -60,7 +60,7 @@ registerHandler(Gistion_G1_PersonalInfo_AutoLoding, allowAnyMember, (_, { world,
 })
 
 // Changes the user's name, district, sex and date of birth.
-registerHandler(Gistion_G1_PersonalInfo_edit, allowAnyMember, ({ person }, { requester }) => {
+registerHandler(changePersonalInfoRequest, allowAnyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
   if (requester.user.id !== id) return writeFailedResponse
   Object.assign(requester.user, { firstName, name, district, sex, birth: [day, month, year] })
@@ -68,7 +68,7 @@ registerHandler(Gistion_G1_PersonalInfo_edit, allowAnyMember, ({ person }, { req
 })
 
 // Changes the user's photo.
-registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }, { requester }) => {
+registerHandler(changeUserPictureRequest, allowAnyMember, ({ picture }, { requester }) => {
   const url = uploadedPictureUrl(picture)
   if (requester.user.id !== picture.id || !url) return refusedResponse
   requester.user.avatar = url
@@ -76,7 +76,7 @@ registerHandler(Gistion_G1_PersonalInfoavatar_edit, allowAnyMember, ({ picture }
 })
 
 // Sets a new PIN. Users who already have a PIN must enter the current one first.
-registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { world, requester }) => {
+registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const wrongPinResponse = { code: wrongCurrentPinCode }
@@ -97,13 +97,13 @@ registerHandler(Gistion_G1_AccountProtection_edit, allowAnyMember, ({ pins }, { 
 })
 
 // Returns whether phones hide this user in their lists of users.
-registerHandler(Gistion_HideAccount_AutoLoding, allowAnyMember, (_, { requester }) => ({
+registerHandler(fetchUserVisibilityRequest, allowAnyMember, (_, { requester }) => ({
   hidden: requester.user.hidden,
 }))
 
 // Hides the user from the lists of users on phones, or shows them again. Only users with a PIN can be hidden, because typing
 // the PIN is the only way to find a hidden user.
-registerHandler(Gistion_HideAccount_yn, allowAnyMember, ({ hidden }, { requester }) => {
+registerHandler(showOrHideUserRequest, allowAnyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse
   user.hidden = hidden
@@ -111,7 +111,7 @@ registerHandler(Gistion_HideAccount_yn, allowAnyMember, ({ hidden }, { requester
 })
 
 // Returns the user's phone number and e-mail address. The platform only stores verified ones.
-registerHandler(Gistion_G1_ContactInfo_AutoLoding, allowAnyMember, (_, { requester }) => {
+registerHandler(fetchUserContactInfoRequest, allowAnyMember, (_, { requester }) => {
   const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
 })
@@ -119,7 +119,7 @@ registerHandler(Gistion_G1_ContactInfo_AutoLoding, allowAnyMember, (_, { request
 // ---- The account ----
 
 // Returns the name, the phone numbers and the address of the account.
-registerHandler(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) => {
+registerHandler(fetchAccountInfoRequest, isAdmin, (_, { world, requester }) => {
   const { account } = requester
   const { id: idx, name, kind, district, position } = account
   const [tele1 = '', tele2 = ''] = account.phones
@@ -128,14 +128,14 @@ registerHandler(Gistion_G2_Info_AutoLoding, isAdmin, (_, { world, requester }) =
 })
 
 // Changes the phone numbers and the district of the account.
-registerHandler(Gistion_G2_Info_edit, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
+registerHandler(changeAccountInfoRequest, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
   if (requester.account.id !== idx) return writeFailedResponse
   Object.assign(requester.account, { phones: [tele1, tele2], district })
   return changedResponse
 })
 
 // Changes the coordinates of the account, such as "33.5731,-7.5898".
-registerHandler(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }, { requester }) => {
+registerHandler(changeAccountPositionRequest, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
   requester.account.position = position
@@ -143,15 +143,15 @@ registerHandler(Gistion_G2_Info_editGPRS, isAdmin, ({ place: { idx, position } }
 })
 
 // Returns the icon and the logo of the account.
-registerHandler(Gistion_G2_LogoAvatar_AutoLoding, isAdmin, (_, { requester }) => {
+registerHandler(fetchAccountPicturesRequest, isAdmin, (_, { requester }) => {
   const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
 // Changes the icon or the logo of the account.
 for (const [verb, field] of [
-  [Gistion_G2_LogoAvatar_iconavatar_edit, 'icon'],
-  [Gistion_G2_LogoAvatar_logoheder_edit, 'logo'],
+  [changeAccountIconRequest, 'icon'],
+  [changeAccountLogoRequest, 'logo'],
 ] as const)
   registerHandler(verb, isAdmin, ({ picture }, { requester }) => {
     const url = uploadedPictureUrl(picture)
@@ -162,7 +162,7 @@ for (const [verb, field] of [
 
 // Transfers the account to the active user with this phone number, or to the last registered one if several have it. The
 // previous administrator loses access, and staff invitations that are still open become invalid.
-registerHandler(Gistion_G2_Relocate_edit, isAdmin, ({ phone }, { world, requester }) => {
+registerHandler(transferAccountRequest, isAdmin, ({ phone }, { world, requester }) => {
   const { account } = requester
   const newAdmin = world.users
     .filter(user => user.state === '1' && user !== requester.user && phone !== '' && user.phone === phone)
@@ -193,7 +193,7 @@ const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: s
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 
 // Lists the staff of the account.
-registerHandler(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, requester }) => {
+registerHandler(listStaffRequest, canManageStaff, (_, { world, requester }) => {
   const members = staffLinksOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
     if (!user) return []
@@ -206,7 +206,7 @@ registerHandler(Gistion_Supervisors_AutoLoding, canManageStaff, (_, { world, req
 // Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has
 // accepted yet, and creates it if there is none.
 registerHandler(
-  Gistion_Supervisors_AddUserbyQR,
+  createOrCheckInvitationRequest,
   canManageStaff,
   ({ invitation: code }, { world, requester: { account } }) => {
     const ownInvitations = world.signIn.staffInvitations.filter(invitation => invitation.account === account.id)
@@ -222,7 +222,7 @@ registerHandler(
 )
 
 // Suspends a staff member, or ends the suspension. The request names the old state, so repeating it doesn't undo the change.
-registerHandler(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, context) => {
+registerHandler(switchStaffAccessRequest, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
   link.open = member.state !== 'ON'
@@ -231,7 +231,7 @@ registerHandler(Gistion_Supervisors_onoffUser, canManageStaff, ({ member }, cont
 })
 
 // Removes a staff member from the account.
-registerHandler(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, context) => {
+registerHandler(removeStaffMemberRequest, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
   context.world.links = context.world.links.filter(other => other !== link)
@@ -239,14 +239,14 @@ registerHandler(Gistion_Supervisors_DellUser, canManageStaff, ({ member }, conte
 })
 
 // Returns the rights of a staff member.
-registerHandler(supervisorspermissions_Aficheinfo, canManageStaff, ({ link: id }, context) => {
+registerHandler(fetchStaffRightsRequest, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
   return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
 // Changes the rights of a staff member.
-registerHandler(supervisorspermissions_Saveinfo, canManageStaff, ({ link: id, permissions }, context) => {
+registerHandler(changeStaffRightsRequest, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse
   const layout = accessRightsInStoredOrder(context.requester.account.kind)

@@ -2,7 +2,7 @@
 import { adsConfigCodec } from '../src/core/wire/ads'
 import type { Decoded } from '../src/core/wire/codec'
 import {
-  Gistion_Config_home,
+  fetchHomeConfigurationRequest,
   laboratoryConfigCodec,
   loyaltyConfigCodec,
   practiceCard,
@@ -13,17 +13,17 @@ import { toScreenName } from '../src/core/wire/knownScreens'
 import { nothingFoundCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
 import {
-  ADS,
-  ADSCountClick,
   type Audience,
   advertisementGoneCode,
+  countAdvertisementTapRequest,
+  fetchAdvertisedPageRequest,
+  fetchLoyaltyPointsRequest,
+  fetchNewAdvertisementRequest,
+  fetchNewNotificationsRequest,
   fullPageAdvertisement,
-  GOPAGEPUB,
   type loyaltyBalanceCodec,
-  NOTIFICATION,
   notificationListCodec,
   notificationRecord,
-  POINTSFIDELIO,
   popupAdvertisement,
   storageEntryCodec,
 } from '../src/core/wire/shell'
@@ -173,7 +173,7 @@ const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof p
 
 // Returns the configuration of the account's home screen, in which some sections have options (`…_OP`). Patients also get the
 // logo and the contact details of their practice (`…Patientdentiste`).
-registerHandler(Gistion_Config_home, allowAnyMember, (_, { world, requester: { account, link } }) => {
+registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
   return {
@@ -261,7 +261,7 @@ export const notifyAuthor = (
 }
 
 // Returns the user's notifications that this phone hasn't received yet.
-registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }) => {
+registerHandler(fetchNewNotificationsRequest, allowAnyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
   // Ids increase, so newer notifications have greater ids.
   const notificationsAfter = (lastId: number) =>
@@ -286,14 +286,14 @@ registerHandler(NOTIFICATION, allowAnyMember, (_, { world, requester, language }
 })
 
 // Returns the latest advertisement that the phone hasn't shown yet.
-registerHandler(ADS, allowAnyMember, ({ audience, seen }, { world, requester }) => {
+registerHandler(fetchNewAdvertisementRequest, allowAnyMember, ({ audience, seen }, { world, requester }) => {
   const ads = currentAdvertisements(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
 // Counts a tap on an advertisement.
-registerHandler(ADSCountClick, allowAnyMember, ({ id, audience }, { world }) => {
+registerHandler(countAdvertisementTapRequest, allowAnyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: advertisementGoneCode }
   ad.clicks++
@@ -301,7 +301,7 @@ registerHandler(ADSCountClick, allowAnyMember, ({ id, audience }, { world }) => 
 })
 
 // Returns the text of a full-page advertisement.
-registerHandler(GOPAGEPUB, allowAnyMember, ({ page }, { world }) =>
+registerHandler(fetchAdvertisedPageRequest, allowAnyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
@@ -324,7 +324,7 @@ export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, 
 }
 
 // Returns the user's loyalty points, if the account's home screen offers them.
-registerHandler(POINTSFIDELIO, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
+registerHandler(fetchLoyaltyPointsRequest, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
   const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
   return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
 })

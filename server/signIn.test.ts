@@ -1,9 +1,9 @@
 // Tests that nobody can guess a PIN or a code, or sign in as another user.
 import { readFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { CompteUser_Login, Patientdentiste_VerificationCOD } from '../src/core/wire/accounts'
-import { CompteUser_list, CompteUser_VerificationPIN } from '../src/core/wire/deviceUsers'
-import { Gistion_G1_AccountProtection_edit } from '../src/core/wire/settings'
+import { checkPatientCodeRequest, signInRequest } from '../src/core/wire/accounts'
+import { checkPinRequest, listPhoneUsersRequest } from '../src/core/wire/deviceUsers'
+import { changePinRequest } from '../src/core/wire/settings'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
 import { sampleWorld } from './world'
@@ -37,7 +37,7 @@ test('locks a hidden user’s PIN after five different wrong PINs, even if other
   Object.assign(lina, { devices: ['*'], hidden: true })
   const enterPin = (pin: string, user = omar, device = 'd') => {
     const values = { ...phoneWithoutContacts, device, position: '', language: 'fr', user: user.id, pin }
-    return request(platform, CompteUser_VerificationPIN, values).code
+    return request(platform, checkPinRequest, values).code
   }
   // To find Lina, the app tries her PIN on both hidden users. However often this happens, Omar isn't locked.
   lina.pin = '123456'
@@ -57,7 +57,7 @@ test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN o
   const link = platform.world.links.find(({ user }) => user === omar.id)
   Object.assign(omar, { pin: '000007', sessions: [{ ...sessionOn('d'), link: link!.id }] })
   const changePin = (current: string) =>
-    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next: '123456' } }, 'd').code
+    request(platform, changePinRequest, { pins: { current, next: '123456' } }, 'd').code
   const wrongPin = '1179'
 
   // The app repeats a request that got no response. This counts only once.
@@ -73,17 +73,17 @@ test('refuses to change a PIN after five wrong PINs, but counts a repeated PIN o
 test('requires the current PIN on each phone until the user has entered or set the PIN there', () => {
   const { platform, omar } = start()
   const signIn = (device: string) =>
-    request(platform, CompteUser_Login, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+    request(platform, signInRequest, { device, user: omar.id, language: 'fr', loggedOut: 'OFF', guestMode: '1' })
   const signInOn = (...devices: string[]) => devices.map(device => signIn(device).code)
   const contacts = { phone: { contact: omar.phone, state: 'ON' }, mail: unverified, language: 'fr' }
   const changePin = (device: string, current: string, next: string) =>
-    request(platform, Gistion_G1_AccountProtection_edit, { pins: { current, next } }, signIn(device).token).code
+    request(platform, changePinRequest, { pins: { current, next } }, signIn(device).token).code
   const enterPin = (device: string, pin: string) =>
-    request(platform, CompteUser_VerificationPIN, { ...contacts, device, position: '', user: omar.id, pin }).code
+    request(platform, checkPinRequest, { ...contacts, device, position: '', user: omar.id, pin }).code
 
   // Phones "a" and "b" list Omar because of his phone number. He has registered on "c", and then on all phones.
   expect(signInOn('a')).toEqual([unknownDevice])
-  for (const device of ['a', 'b']) request(platform, CompteUser_list, { ...contacts, device })
+  for (const device of ['a', 'b']) request(platform, listPhoneUsersRequest, { ...contacts, device })
   omar.devices = ['c', '*']
   expect(signInOn('a', 'b', 'c', '*')).toEqual(Array(4).fill(signedIn))
 
@@ -103,7 +103,7 @@ test('lists a user only once for sign-in if the device, the phone number and the
   Object.assign(omar, { devices: ['d'], mail: 'omar@exemple.ma' })
   const phone = { contact: omar.phone, state: 'ON' }
   const mail = { contact: omar.mail, state: 'ON' }
-  const found = request(platform, CompteUser_list, { device: 'd', phone, mail, language: 'fr' })
+  const found = request(platform, listPhoneUsersRequest, { device: 'd', phone, mail, language: 'fr' })
   const lists = [found.ListCompte_IMIE, found.ListCompte_Telephonne, found.ListCompte_Mail]
   expect(lists.map(users => users.filter(({ id }) => id === omar.id).length)).toEqual([1, 0, 0])
 })
@@ -114,7 +114,7 @@ test('refuses even a valid patient code from a user who has entered five wrong c
   const [first, second, third] = patients.filter(({ user }) => !user) as [Patient, Patient, Patient]
   const enterCode = (code: string, phone = '', device = 'd', user = omar) => {
     user.sessions = [sessionOn(device)]
-    return request(platform, Patientdentiste_VerificationCOD, { language: 'fr', device, phone, user: user.id, code })
+    return request(platform, checkPatientCodeRequest, { language: 'fr', device, phone, user: user.id, code })
   }
 
   // Two practices have chosen the same code, so that only the phone number can tell the patients apart.
@@ -139,7 +139,7 @@ test('refuses all patient codes for a minute after different users have entered 
   const { code: validCode } = patients.find(({ user }) => !user)!
   const enterCode = (userId: string, code: string) => {
     const values = { language: 'fr', device: userId, phone: '', user: userId, code }
-    return request(platform, Patientdentiste_VerificationCOD, values).code
+    return request(platform, checkPatientCodeRequest, values).code
   }
 
   const unknownUser = '1148'

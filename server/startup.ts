@@ -4,20 +4,20 @@ import { randomInt } from 'node:crypto'
 import { cityListCodec, countryList, languageListCodec } from '../src/core/wire/choices'
 import {
   codeResentCode,
-  InstallDivor_CodActivationCompte_mail,
-  InstallDivor_CodActivationCompte_mail_RenvoyerEmail,
-  InstallDivor_CodActivationCompte_QR,
-  InstallDivor_CodActivationCompte_telephonne,
-  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS,
-  InstallDivor_list,
-  InstallDivor_Reglement_Serverpays,
+  fetchCountrySettingsRequest,
+  fetchInstallDataRequest,
+  fetchInstallQrCodeRequest,
   installQrCodes,
   mailVerificationCodes,
   phoneVerificationCodes,
   qrTimeCodec,
+  resendEmailCodeRequest,
+  resendSmsCodeRequest,
+  sendEmailCodeRequest,
+  sendSmsCodeRequest,
   verificationSettingsCodec,
 } from '../src/core/wire/install'
-import { MiseAjour } from '../src/core/wire/update'
+import { fetchNewestReleaseRequest } from '../src/core/wire/update'
 import { terminalCommands } from './commands'
 import { guestId, maskPin } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
@@ -146,7 +146,7 @@ const guestAccess = ({ startup, users }: World) => {
 // Returns what a new phone needs for the installation: the countries and languages, the guest account, and whether the phone is
 // blocked or installations are stopped. Fields that begin with "GENERAL" say what the user can select, and contain the
 // defaults.
-registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCode }) => {
+registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
   return {
@@ -178,7 +178,7 @@ registerHandler(InstallDivor_list, publicAccess, ({ device }, { world, installCo
 })
 
 // Returns the servers, the currency and the required verifications of the country that the user has selected.
-registerHandler(InstallDivor_Reglement_Serverpays, publicAccess, ({ country: name }, { world, host, installCode }) => {
+registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, { world, host, installCode }) => {
   const { countries } = world.startup
   const country = countries.find(({ country }) => country === name) ?? countries[0]
   return {
@@ -249,14 +249,14 @@ const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Co
   return { code: codeResentCode, wait: secondsToNextCode }
 }
 
-registerHandler(InstallDivor_CodActivationCompte_telephonne, publicAccess, sendCode(phoneVerificationCodes))
-registerHandler(InstallDivor_CodActivationCompte_mail, publicAccess, sendCode(mailVerificationCodes))
-registerHandler(InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS, publicAccess, resendCode)
-registerHandler(InstallDivor_CodActivationCompte_mail_RenvoyerEmail, publicAccess, resendCode)
+registerHandler(sendSmsCodeRequest, publicAccess, sendCode(phoneVerificationCodes))
+registerHandler(sendEmailCodeRequest, publicAccess, sendCode(mailVerificationCodes))
+registerHandler(resendSmsCodeRequest, publicAccess, resendCode)
+registerHandler(resendEmailCodeRequest, publicAccess, resendCode)
 
 // Returns the QR code that a new phone displays, and creates it at the first request. The phone repeats this request until the
 // code is activated.
-registerHandler(InstallDivor_CodActivationCompte_QR, publicAccess, ({ device }, { world, showMessage }) => {
+registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
   const qrCode = existing ?? { device, id: String(qrCodes.length + 1), active: false }
@@ -292,7 +292,7 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
 }
 
 // Describes the next release of the app.
-registerHandler(MiseAjour, publicAccess, ({ language }, { world }) => {
+registerHandler(fetchNewestReleaseRequest, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
     // The install code of the next release. It differs from the code of the running app, so the app offers an update.

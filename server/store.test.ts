@@ -1,16 +1,16 @@
 // Tests that the store never sells what it doesn't have, and that orders are paid and rewarded once.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
-import { CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
+import { createAccountRequest } from '../src/core/wire/accounts'
 import { outcomes } from '../src/core/wire/codec'
 import { writeFailedCode } from '../src/core/wire/responseCodes'
 import {
+  cancelOrderRequest,
+  confirmDeliveryRequest,
   deliveryOutcomes,
-  Mirvale_list_Stors_Produit_commandProduit,
-  Mirvale_list_Stors_Produit_ListcommandProduitDELL,
-  Mirvale_list_Stors_Produit_ListcommandProduitQR,
   orderStates,
   type PaymentMode,
+  placeOrderRequest,
 } from '../src/core/wire/store'
 import { request } from '../tests/request'
 import { createPlatform } from './platform'
@@ -33,7 +33,7 @@ const start = () => {
   const unitPrice = product.price - product.discount
   const order = (userId: string, quantity: number, mode: PaymentMode, option = noOption) => {
     const values = { id: product.id, quantity: `${quantity}`, unitPrice: `${unitPrice}`, mode, option }
-    return request(platform, Mirvale_list_Stors_Produit_commandProduit, values, userId).outcome
+    return request(platform, placeOrderRequest, values, userId).outcome
   }
   return { platform, signIn, order, product, unitPrice }
 }
@@ -47,7 +47,7 @@ test('accepts orders up to the credit limit, and restores the credit when an ord
   expect([order('1', 2, 'Credit'), order('1', 3, 'Credit')]).toEqual([outcomes.done, outcomes.refused])
   expect(credit.used).toBe(2 * unitPrice)
 
-  request(platform, Mirvale_list_Stors_Produit_ListcommandProduitDELL, { id: orders.at(-1)!.id }, '1')
+  request(platform, cancelOrderRequest, { id: orders.at(-1)!.id }, '1')
   expect(credit.used).toBe(0)
   expect(order('1', 3, 'Credit')).toBe(outcomes.done)
 })
@@ -79,7 +79,7 @@ test('doesn’t add loyalty points again when a delivery is confirmed twice', ()
   signIn('1', '1')
   // The second confirmation of each order must not add points again.
   for (const { id } of [...orders, ...orders]) {
-    const { outcome } = request(platform, Mirvale_list_Stors_Produit_ListcommandProduitQR, { id }, '1')
+    const { outcome } = request(platform, confirmDeliveryRequest, { id }, '1')
     expect(outcome).toBe(deliveryOutcomes.confirmed)
   }
   expect(shell.loyalty['204']?.Solde_actuel).toBe(String(3 * Math.floor(product.price / 50)))
@@ -103,7 +103,7 @@ test('accepts an order from a practice account that was just created', () => {
   const description = { ...emptyFields, ...address, name: 'Neuf', kind: 'dentiste', tele1: '0522000000' }
   const openPractice = (user: string) => {
     const values = { device: 'd', user, language: 'fr', description, patient: '' }
-    return request(platform, CompteUser_NewCOPMTEGENERAL, values).code
+    return request(platform, createAccountRequest, values).code
   }
   const accountOpenedCode = '1160'
   const { session } = signIn('1')

@@ -2,23 +2,23 @@
 import { notAllowedCode } from '../src/core/wire/responseCodes'
 import { storeRights } from '../src/core/wire/rights'
 import {
+  addFavouriteRequest,
   type CartLine,
+  cancelOrderRequest,
+  confirmDeliveryRequest,
   deliveryOutcomes,
-  Mirvale_list_Stors,
-  Mirvale_list_Stors_Article_Favorite,
-  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
-  Mirvale_list_Stors_listProduits,
-  Mirvale_list_Stors_listProduitsFavorite,
-  Mirvale_list_Stors_listProduitsFavoriteDell,
-  Mirvale_list_Stors_listProduitsPanier,
-  Mirvale_list_Stors_Produit,
-  Mirvale_list_Stors_Produit_commandProduit,
-  Mirvale_list_Stors_Produit_ListcommandProduit,
-  Mirvale_list_Stors_Produit_ListcommandProduitDELL,
-  Mirvale_list_Stors_Produit_ListcommandProduitQR,
+  fetchCartPricesRequest,
+  fetchStoreProductRequest,
+  listFavouritesRequest,
+  listOrdersRequest,
+  listPaymentModesRequest,
+  listStoreClassesAndOffersRequest,
+  listStoreProductsRequest,
   noPaymentModesCodes,
   orderStates,
   type PaymentMode,
+  placeOrderRequest,
+  removeFavouriteRequest,
   storedCart,
 } from '../src/core/wire/store'
 import { terminalCommands } from './commands'
@@ -197,7 +197,7 @@ const productSummary = (product: StoreProduct, { world, language }: Context) => 
 })
 
 // Returns the classes of products, and all discounted products.
-registerHandler(Mirvale_list_Stors, canEnterStore, (_, context) => {
+registerHandler(listStoreClassesAndOffersRequest, canEnterStore, (_, context) => {
   const { classes, products } = context.world.store
   return {
     classes: classes.map(({ id, names, picture }) => ({
@@ -213,7 +213,7 @@ registerHandler(Mirvale_list_Stors, canEnterStore, (_, context) => {
 const pageSize = 6
 
 // Returns a page of the products in a class, the latest first.
-registerHandler(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classId, offset, anchor }, context) => {
+registerHandler(listStoreProductsRequest, canEnterStore, ({ class: classId, offset, anchor }, context) => {
   const start = Number(offset) || 0
   const page = context.world.store.products
     .filter(product => product.class === classId)
@@ -226,7 +226,7 @@ registerHandler(Mirvale_list_Stors_listProduits, canEnterStore, ({ class: classI
 })
 
 // Returns a product with its photos and options.
-registerHandler(Mirvale_list_Stors_Produit, canSeeProducts, ({ id, option: optionId }, context) => {
+registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id, option: optionId }, context) => {
   const { world, language } = context
   const product = findProduct(world, id)
   if (!product) return {}
@@ -265,7 +265,7 @@ const savedProduct = (product: StoreProduct, context: Context, option?: ProductO
 
 // Adds a product to the user's favourites, and returns how many there are.
 registerHandler(
-  Mirvale_list_Stors_Article_Favorite,
+  addFavouriteRequest,
   canSeeProducts,
   ({ id }, context) => {
     const { world, requester } = context
@@ -278,14 +278,14 @@ registerHandler(
 )
 
 // Lists the user's favourites, the latest first.
-registerHandler(Mirvale_list_Stors_listProduitsFavorite, canEnterStore, (_, context) => {
+registerHandler(listFavouritesRequest, canEnterStore, (_, context) => {
   const latestFirst = ownFavourites(context).reverse()
   const products = latestFirst.flatMap(({ product }) => findProduct(context.world, product) ?? [])
   return { favourites: products.map(product => savedProduct(product, context)), count: String(products.length) }
 })
 
 // Removes a product from the user's favourites.
-registerHandler(Mirvale_list_Stors_listProduitsFavoriteDell, canEnterStore, ({ favouriteId }, context) => {
+registerHandler(removeFavouriteRequest, canEnterStore, ({ favouriteId }, context) => {
   const { store } = context.world
   const deleted = ownFavourites(context).find(({ id }) => id === favouriteId)
   if (!deleted) return nothingToDoResponse
@@ -309,7 +309,7 @@ const priceCartLine = (line: CartLine, { world }: Context) => {
 }
 
 // Returns the current prices of the products in the user's cart. The cart itself is stored on the phone.
-registerHandler(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, context) => {
+registerHandler(fetchCartPricesRequest, canBuy, ({ cart }, context) => {
   const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
   const updatedCart = lines.map(({ product, quantity, option }) => ({
     product: product.id,
@@ -335,7 +335,7 @@ registerHandler(Mirvale_list_Stors_listProduitsPanier, canBuy, ({ cart }, contex
 // ---- Payment ----
 
 // Returns the payment methods that the account can use.
-registerHandler(Mirvale_list_Stors_InfoListModPayementCompteGeneral, canBuy, (_, { world, requester }) => {
+registerHandler(listPaymentModesRequest, canBuy, (_, { world, requester }) => {
   const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
   if (payments.suspended) return { code: noPaymentModesCodes.suspended }
@@ -370,7 +370,7 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
 
 // Places an order if the product is in stock, its price is unchanged and the account can pay.
-registerHandler(Mirvale_list_Stors_Produit_commandProduit, canBuy, (request, { world, requester }) => {
+registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
 
@@ -439,7 +439,7 @@ const orderFlags = (requester: Member) => {
 }
 
 // Lists the orders that the requester may see, the latest first.
-registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ rights }, context) => {
+registerHandler(listOrdersRequest, canSeeOrders, ({ rights }, context) => {
   const { world, requester, language } = context
   // The app sends the rights that it has stored. They differ if an administrator has changed them since.
   if (rights !== orderFlags(requester)) return { code: notAllowedCode }
@@ -469,7 +469,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduit, canSeeOrders, ({ 
 
 // Cancels an order that the store hasn't begun to process. The ordered quantity returns to the stock, and any credit that was
 // used is restored.
-registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
   if (!order) return nothingToDoResponse
@@ -485,7 +485,7 @@ registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitDELL, canSeeOrders,
 })
 
 // Confirms a delivery. The app sends this request after the user has scanned the courier's QR code.
-registerHandler(Mirvale_list_Stors_Produit_ListcommandProduitQR, canSeeOrders, ({ id }, { world, requester }) => {
+registerHandler(confirmDeliveryRequest, canSeeOrders, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
   if (order.state === orderStates.inDelivery && canReceiveOrder(order, requester)) deliverOrder(world, order)

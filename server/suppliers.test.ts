@@ -4,11 +4,11 @@ import { expect, test } from 'vitest'
 import { outcomes } from '../src/core/wire/codec'
 import {
   allSectionsId,
+  fetchShopProductRequest,
+  listShopProductsRequest,
+  listShopsRequest,
   shopUnavailable,
   supplierProductRequests,
-  VENDEUR_boutique_Getarticle,
-  VENDEUR_boutique_listarticle,
-  VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
 import { request } from '../tests/request'
 import { terminalCommands } from './commands'
@@ -25,8 +25,8 @@ const start = () => {
     { token: 'practice', device: 'd1', link: '401', heard: 0 },
     { token: 'supplier', device: 'd2', link: '405', heard: 0 },
   ]
-  const listShops = (city: string) => request(platform, VENDEUR_list_boutique, { city }, 'practice').shops
-  const openProduct = (id: string) => request(platform, VENDEUR_boutique_Getarticle, { shop, id }, 'practice')
+  const listShops = (city: string) => request(platform, listShopsRequest, { city }, 'practice').shops
+  const openProduct = (id: string) => request(platform, fetchShopProductRequest, { shop, id }, 'practice')
   return { platform, listShops, openProduct }
 }
 
@@ -42,7 +42,7 @@ test('shows a new product in a supplier’s shop only after the platform has app
   const { id } = request(platform, supplierProductRequests.Article_add, { product: input }, 'supplier')
   const listedIds = () => {
     const values = { shop, tab: 'Home', section: section.id }
-    return request(platform, VENDEUR_boutique_listarticle, values, 'practice').products.map(product => product.id)
+    return request(platform, listShopProductsRequest, values, 'practice').products.map(product => product.id)
   }
   request(platform, supplierProductRequests.Article_addFin, { id }, 'supplier')
   expect(listedIds()).toEqual([])
@@ -65,7 +65,7 @@ test('counts the visits to a shop and the views of its products', () => {
   }
   const [shopVisits = 0, productViews = 0] = requestCounts()
   const values = { shop, tab: 'Home', section: allSectionsId }
-  const { products } = request(platform, VENDEUR_boutique_listarticle, values, 'practice')
+  const { products } = request(platform, listShopProductsRequest, values, 'practice')
   openProduct(products[0]!.id)
   expect(requestCounts()).toEqual([shopVisits + 1, productViews + 1])
 })

@@ -4,12 +4,12 @@ import { type ItemState, itemState } from '../src/core/wire/items'
 import { supplierRights } from '../src/core/wire/rights'
 import {
   allSectionsId,
+  fetchShopProductRequest,
+  listShopProductsRequest,
+  listShopsRequest,
   type ProductInput,
   shopUnavailable,
   supplierProductRequests,
-  VENDEUR_boutique_Getarticle,
-  VENDEUR_boutique_listarticle,
-  VENDEUR_list_boutique,
 } from '../src/core/wire/suppliers'
 import { terminalCommands } from './commands'
 import { type GoodsImage, type GoodsView, goodsImageUrl } from './goods'
@@ -398,7 +398,7 @@ const openShops = (world: World) =>
 const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)
 
 // Lists the shops in a city, those with the most stars first.
-registerHandler(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, requester }) => {
+registerHandler(listShopsRequest, canVisitShops, ({ city }, { world, requester }) => {
   // In a country without a list of cities, the app sends "TousVilles". The response then contains all shops of the country.
   const isCityKnown = findCity(world, city) !== undefined
   const userCountry = countryOfCity(world, requester.user.city)
@@ -415,7 +415,7 @@ registerHandler(VENDEUR_list_boutique, canVisitShops, ({ city }, { world, reques
 })
 
 // Lists the products of a shop: those in a section, or those with a discount.
-registerHandler(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
+registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
   // Each visit begins with a request for all products, so only count these requests. The visitor may then select a section or
@@ -426,7 +426,7 @@ registerHandler(VENDEUR_boutique_listarticle, canVisitShops, ({ shop: shopId, ta
 })
 
 // Returns a product for a customer who opens it, and counts the view.
-registerHandler(VENDEUR_boutique_Getarticle, canVisitShops, ({ shop: shopId, id }, { world }) => {
+registerHandler(fetchShopProductRequest, canVisitShops, ({ shop: shopId, id }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const product = publishedProducts(world, shopId).find(product => product.id === id)
   if (!product) return {}

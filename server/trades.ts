@@ -1,6 +1,6 @@
 // The trades that a practice may need, such as plumbing, and the tradespeople in each city.
 import { tradeRights } from '../src/core/wire/rights'
-import { BRICOLAGE_list, BRICOLAGE_list_listPersons, tradeChoicesCodec } from '../src/core/wire/trades'
+import { listTradespeopleRequest, listTradesRequest, tradeChoicesCodec } from '../src/core/wire/trades'
 import { addIds } from './people'
 import { registerHandler } from './platform'
 import { portraitUrl } from './portraits'
@@ -143,7 +143,7 @@ const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
 // Lists all trades, each with the number of people in the city who practise it.
-registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) => {
+registerHandler(listTradesRequest, canSeeTrades, ({ city }, { world, language }) => {
   const countPeople = (trade: string) =>
     world.trades.people.filter(person => person.city === city && person.trade === trade).length
   const rows = Object.entries(tradeNames).map(([trade, names]) => ({
@@ -161,7 +161,7 @@ registerHandler(BRICOLAGE_list, canSeeTrades, ({ city }, { world, language }) =>
 })
 
 // Lists the people in a city who work in a trade.
-registerHandler(BRICOLAGE_list_listPersons, canSeeTrades, ({ trade: id }, { world }) => {
+registerHandler(listTradespeopleRequest, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {
     people: people.map(({ phones: [phone = '', phone2 = ''], ...person }) => ({

@@ -4,19 +4,19 @@ import { itemGoneCode } from '../src/core/wire/responseCodes'
 import { unionRights } from '../src/core/wire/rights'
 import {
   type Announcement,
+  acceptUnionApplicantRequest,
   alreadyRequestedCode,
   announcementRequests,
+  askToJoinUnionRequest,
+  fetchOwnAnnouncementRequest,
+  listOwnAnnouncementsRequest,
+  listUnionApplicantsRequest,
+  listUnionMembersRequest,
+  listUnionNewsRequest,
+  listUnionsRequest,
   maxAttachments,
   type NewsRow,
-  SYNDICATS_Anonncelist,
-  SYNDICATS_Anonncelist_myarticle_afiche,
-  SYNDICATS_actualiteslist,
-  SYNDICATS_SyndicatsDL_List,
-  SYNDICATS_SyndicatsDL_ListWaiting,
-  SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE,
-  SYNDICATS_SyndicatsDL_Recherche,
-  SYNDICATS_syndicatslist,
-  SYNDICATS_syndicatslist_addAbonne,
+  searchUnionMembersRequest,
   tradeUnionKindForAccount,
   type UnionKind,
 } from '../src/core/wire/unions'
@@ -252,13 +252,13 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
 }
 
 // Returns one page of the union's own announcements, the latest first.
-registerHandler(SYNDICATS_Anonncelist, isUnion, (paging, { world, requester }) => {
+registerHandler(listOwnAnnouncementsRequest, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
 // Returns one page of the announcements by unions of one kind, and adds a view to each announcement on the page.
-registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
+registerHandler(listUnionNewsRequest, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
   )
@@ -268,7 +268,7 @@ registerHandler(SYNDICATS_actualiteslist, canSeeUnionsOfKind, ({ kind, ...paging
 })
 
 // Returns the details of an announcement to the union that it belongs to.
-registerHandler(SYNDICATS_Anonncelist_myarticle_afiche, isUnion, ({ id }, { world, requester }) => {
+registerHandler(fetchOwnAnnouncementRequest, isUnion, ({ id }, { world, requester }) => {
   const stored = findItemOfAccount(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
   if (!stored || !union) return {}
@@ -330,7 +330,7 @@ const placeOfMember = (world: World, membership: Membership) => {
 }
 
 // Returns a page of the union's members, the latest first.
-registerHandler(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester }) => ({
+registerHandler(listUnionMembersRequest, isUnion, (paging, { world, requester }) => ({
   rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
     ...member,
     place: placeOfMember(world, member),
@@ -339,7 +339,7 @@ registerHandler(SYNDICATS_SyndicatsDL_List, isUnion, (paging, { world, requester
 }))
 
 // Finds members of the union by their name.
-registerHandler(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, requester }) => ({
+registerHandler(searchUnionMembersRequest, isUnion, ({ text }, { world, requester }) => ({
   members: acceptedMembers(world, requester)
     .filter(({ name }) => matchesName(name, text))
     .map(member => ({
@@ -351,7 +351,7 @@ registerHandler(SYNDICATS_SyndicatsDL_Recherche, isUnion, ({ text }, { world, re
 }))
 
 // Lists the requests to join the union.
-registerHandler(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, requester }) => {
+registerHandler(listUnionApplicantsRequest, isUnion, (_, { world, requester }) => {
   const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
   return {
     requests: requests.map(request => ({
@@ -364,7 +364,7 @@ registerHandler(SYNDICATS_SyndicatsDL_ListWaiting, isUnion, (_, { world, request
 })
 
 // Accepts a request to join the union.
-registerHandler(SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE, isUnion, ({ id }, { world, requester }) => {
+registerHandler(acceptUnionApplicantRequest, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
   if (!request) return { code: itemGoneCode }
   request.waits = false
@@ -386,7 +386,7 @@ const membershipCode = (membership?: Membership) => {
 }
 
 // Lists the unions of a kind, and says for each one whether the requester's account is a member.
-registerHandler(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
+registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
   const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
   const countMembers = (unionId: string) =>
     world.unions.members.filter(({ union, waits }) => union === unionId && !waits).length
@@ -404,7 +404,7 @@ registerHandler(SYNDICATS_syndicatslist, canSeeUnionsOfKind, ({ kind }, { world,
 })
 
 // Asks a union to accept the requester's account.
-registerHandler(SYNDICATS_syndicatslist_addAbonne, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
+registerHandler(askToJoinUnionRequest, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
   const { user, account } = requester
   if (findAccount(world, union)?.kind !== kind) return refusedResponse
   if (findMembership(world, union, requester)) return { code: alreadyRequestedCode }

@@ -2,8 +2,8 @@
 import type { Page, Route } from '@playwright/test'
 import type { Platform } from '../server/platform'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
-import { CompteUser_Login } from '../src/core/wire/accounts'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { signInRequest } from '../src/core/wire/accounts'
+import { encrypt } from '../src/core/wire/envelope'
 import { encodeResponse } from '../src/core/wire/verb'
 import {
   choosePin,
@@ -440,12 +440,12 @@ test('doesn’t report lost access to an account if only the account’s id has 
   await signIn(page, platform, { kind: 'dentiste', more: { keptFor: '1 77<_>admin', news: '' } })
   const device = await page.evaluate(() => localStorage._capuid)
   const values = { device, user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
-  const reply = request(platform, CompteUser_Login, values)
-  const renamed = encodeResponse(CompteUser_Login, reply.code, {
+  const reply = request(platform, signInRequest, values)
+  const renamed = encodeResponse(signInRequest, reply.code, {
     ...reply,
     defaultLink: { account: '77', role: 'admin' },
   })
-  const ajx = encrypted_replace_b64(release.Divor_CodInstallID, renamed)
+  const ajx = encrypt(release.Divor_CodInstallID, renamed)
   state.trouble = () => ({ ajx, ajxER: 'vide', ...platform.tokens(platform.findRequester(reply.token)) })
   await stubHome(page)
   await restart(page)
@@ -552,7 +552,7 @@ test('doesn’t open another account while the user is typing a secret code', as
 test('lets a user join an account by QR code even if the phone’s own QR reader fails', async ({ page, platform }) => {
   const { world, release } = platform
   await emulatePhone(page)
-  const showInvitation = (text: string) => showToCamera(encrypted_replace_b64(release.passphrases.qr, text))
+  const showInvitation = (text: string) => showToCamera(encrypt(release.passphrases.qr, text))
   await openAccounts(page, platform, { user: '50' })
   showToCamera('https://example.com')
   await page.getByRole('button', { name: 'QR INVITE' }).click()
@@ -598,7 +598,7 @@ test('the back key opens the quick access menu, and no other screen, after the a
 
 test('loads no QR decoder when the phone can read QR codes itself', async ({ page, platform }) => {
   const { world, release } = platform
-  const code = encrypted_replace_b64(release.passphrases.qr, world.signIn.staffInvitations[0]!.code)
+  const code = encrypt(release.passphrases.qr, world.signIn.staffInvitations[0]!.code)
   await page.addInitScript(rawValue => {
     const BarcodeDetector = class {
       static getSupportedFormats = async () => ['qr_code']

@@ -23,9 +23,9 @@ import { createLocalPlatform } from '../server/plugin'
 import { hasAnyRight } from '../server/rights'
 import { sampleWorld } from '../server/world'
 import type { StoredPersistentName, StoredSessionName } from '../src/core/storage/keys'
-import { CompteUser_Login, configurationParts } from '../src/core/wire/accounts'
-import { Gistion_Config_home } from '../src/core/wire/configuration'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { configurationParts, signInRequest } from '../src/core/wire/accounts'
+import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
+import { encrypt } from '../src/core/wire/envelope'
 import type { ReleaseSettings } from '../src/core/wire/releaseSettings'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { request } from './request'
@@ -216,7 +216,7 @@ export const readStorage = (page: Page, ...keys: string[]) =>
   page.evaluate(keys => keys.map(key => localStorage.getItem(`mirvaleTOKEN_${key}`)), keys)
 
 /** Returns a list of servers, encrypted as the app stores it. */
-const encryptedServers = (servers: string) => encrypted_replace_b64(release.passphrases.storage, servers)
+const encryptedServers = (servers: string) => encrypt(release.passphrases.storage, servers)
 
 /** Returns what a phone stores after the installation. The app then starts with the list of the phone's users. */
 export const installedStorage = (language = 'fr'): PersistentValues => ({
@@ -277,7 +277,7 @@ const findAccountOf = ({ world }: Platform, userId: string, kind: string, guest:
 
 /** Requests the settings of the account's home screen, as the app stores them. */
 const requestHomeSettings = (platform: Platform, session: string): PersistentValues => {
-  const { home, ...patients } = request(platform, Gistion_Config_home, {}, session)
+  const { home, ...patients } = request(platform, fetchHomeConfigurationRequest, {}, session)
   const sections = ['HOSTLAB', 'STORS', 'DERIRIRIVERIV', 'JOBESTAGE'] as const
   const switches = ['PLUS', 'BRICOLAGE', 'RENDEZVOUS', 'FORUM', 'VENDEUR', 'PATIENT'] as const
   return {
@@ -313,7 +313,7 @@ export const signIn = async (page: Page, platform: Platform, options: SignInOpti
   // Send the same requests as the sign-in screens, but keep them out of the log that tests read.
   const loggedBefore = log.length
   const values = { device, user: userId, language, loggedOut: 'OFF', guestMode: guest ? '2' : '1' }
-  const reply = request(platform, CompteUser_Login, values)
+  const reply = request(platform, signInRequest, values)
   const homeSettings = requestHomeSettings(platform, reply.token)
   log.length = loggedBefore
 

@@ -3,15 +3,15 @@ import type { Page } from '@playwright/test'
 import { terminalCommands } from '../server/commands'
 import type { Platform } from '../server/platform'
 import {
+  acceptWaitingAppointmentRequest,
   type accountAndLanguage,
-  LIST_appointmentswaiting,
-  LIST_appointmentswaiting_active,
-  LIST_comments,
-  LIST_information,
-  LIST_settings_Edite,
-  RENDEZVOUS,
+  fetchAppointmentAccountRequest,
+  fetchPracticeProfileRequest,
+  listCommentsRequest,
+  listWaitingAppointmentsRequest,
+  switchFeatureOnOrOffRequest,
 } from '../src/core/wire/appointments'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 import type { Verb } from '../src/core/wire/verb'
 import { content, expect, expectScreen, open, type SignInOptions, signIn, suspendAppUntil, test } from './app'
 import { fakeCameraOptions, showToCamera } from './camera'
@@ -46,7 +46,7 @@ const expectDone = async (page: Page) => {
 
 /** Makes the appointment service respond to all changes with this code. */
 const respondToChanges = ({ state, release }: Platform, code: string) => {
-  const ajx = encrypted_replace_b64(release.passphrases.appointment, `on<@>${code}`)
+  const ajx = encrypt(release.passphrases.appointment, `on<@>${code}`)
   state.trouble = verb => (/_(active|dell|Edite2?)$/.test(verb) ? { ajx, ajxER: 'vide', infodata: 'vide' } : undefined)
 }
 
@@ -139,27 +139,31 @@ test('the platform refuses to show or change a practice’s appointment data if 
   const requestCode = (verb: Verb<typeof accountAndLanguage>, account: string) =>
     request(platform, verb, { account, language: 'fr' }, 'session').code
   const confirmCode = (id: string) =>
-    request(platform, LIST_appointmentswaiting_active, { id, user: '' }, 'session').code
+    request(platform, acceptWaitingAppointmentRequest, { id, user: '' }, 'session').code
 
   await signIn(page, platform, { kind: 'orthodontiste' })
-  expect([requestCode(LIST_information, '71'), requestCode(LIST_comments, '71'), confirmCode('4')]).toEqual([
-    '1002',
-    '1002',
-    '1132',
-  ])
+  expect([
+    requestCode(fetchPracticeProfileRequest, '71'),
+    requestCode(listCommentsRequest, '71'),
+    confirmCode('4'),
+  ]).toEqual(['1002', '1002', '1132'])
   const values = { account: '1', language: 'fr', name: 'Cabinet Atlas' }
-  expect(request(platform, RENDEZVOUS, values, 'session').code).toBe('1002')
+  expect(request(platform, fetchAppointmentAccountRequest, values, 'session').code).toBe('1002')
 
   await signIn(page, platform, { kind: 'dentiste', permissions: staffWithAccess })
-  const close = request(platform, LIST_settings_Edite, { account: '71', value: false, feature: '1' }, 'session')
-  expect([requestCode(LIST_information, '71'), close.code, confirmCode('4')]).toEqual(['1002', '1002', '1175'])
+  const close = request(platform, switchFeatureOnOrOffRequest, { account: '71', value: false, feature: '1' }, 'session')
+  expect([requestCode(fetchPracticeProfileRequest, '71'), close.code, confirmCode('4')]).toEqual([
+    '1002',
+    '1002',
+    '1175',
+  ])
   expect(world.appointments.accounts[0]?.appointments).toBe(true)
-  expect(request(platform, LIST_information, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
+  expect(request(platform, fetchPracticeProfileRequest, { account: '71', language: 'fr' }, 'guessed').code).toBe('1002')
 
   // Saved data may have another id for the practice. The platform uses it for each day's sample appointments.
   Object.assign(world.appointments, { day: '', bookings: [] })
   world.appointments.accounts[0]!.id = '1'
-  expect(requestCode(LIST_appointmentswaiting, '1')).toBe('1174')
+  expect(requestCode(listWaitingAppointmentsRequest, '1')).toBe('1174')
 })
 
 // ---- The day ----
@@ -428,7 +432,7 @@ test('reloads the whole app when the appointment service can’t process a chang
 test('returns to the home screen when the appointment service refuses all requests', async ({ page, platform }) => {
   await signIn(page, platform, { kind: 'dentiste', language: 'en', permissions: staffWithAccess })
   await open(page, 'HomeAplication_plus')
-  const ajx = encrypted_replace_b64(platform.release.passphrases.appointment, 'on<@>1132')
+  const ajx = encrypt(platform.release.passphrases.appointment, 'on<@>1132')
   platform.state.trouble = verb => (verb === 'RENDEZVOUS' ? { ajx, ajxER: 'vide' } : undefined)
   await content(page).getByRole('button', { name: 'Appointment' }).click()
   await expect.poll(() => countRequests(platform, 'RENDEZVOUS')).toBe(10)

@@ -6,7 +6,7 @@ import type { Frame } from '@playwright/test'
 import type { Account, User } from '../server/people'
 import type { Platform } from '../server/platform'
 import { sampleWorld } from '../server/world'
-import { b64_replace_decrypted } from '../src/core/wire/envelope'
+import { decrypt } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { expect, open, type SignInOptions, signIn, test } from './app'
 import { visit, visits } from './visits'
@@ -259,7 +259,7 @@ test('compares how fast long and short lists appear', async ({ page, platform })
     // Measure only the app: the platform, which is slow with long lists, repeats its first response to each request.
     const replies = new Map<string, ReturnType<typeof receive>>()
     platform.receive = (query, host) => {
-      const request = `${length} ${b64_replace_decrypted(release.passphrases.envelope, query)}`
+      const request = `${length} ${decrypt(release.passphrases.envelope, query)}`
       const reply = replies.get(request) ?? receive(query, host)
       replies.set(request, reply)
       return reply

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test'
 import type { User } from '../server/people'
 import type { Platform } from '../server/platform'
 import type { StoredPersistentName } from '../src/core/storage/keys'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 import { choosePin, consent, expect, installedStorage, open, readStorage, seedStorage, test } from './app'
 import { countRequests, holdRequests } from './servers'
 
@@ -127,7 +127,7 @@ test('shows a newly registered user as awaiting activation', async ({ page, plat
 })
 
 test('blocks only phones that the servers have banned', async ({ page, platform }) => {
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>1132')
+  const ajx = encrypt(platform.release.Divor_CodInstallID, 'on<@>1132')
   const failed = { ajx, ajxER: 'vide', TVG: platform.world.token }
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : failed)
   await openUserList(page)

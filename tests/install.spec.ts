@@ -1,6 +1,6 @@
 // The installation: language and country, verification of phone number, e-mail and position, and guests.
 import type { Page } from '@playwright/test'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 import { consent, expect, expectScreen, installedStorage, open, readStorage, seedStorage, signIn, test } from './app'
 
 /** Opens a step of the installation on a phone that has stored these values. */
@@ -95,7 +95,7 @@ test('finishes the first-run setup after the country selection if the country re
   platform,
 }) => {
   // The first response is cut off before the field that says whether the phone is banned.
-  const ajx = encrypted_replace_b64(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
+  const ajx = encrypt(platform.release.Divor_CodInstallID, 'on<@>n@_@0')
   const incompleteResponse = { ajx, ajxER: 'vide', TVG: platform.world.token }
   platform.state.trouble = () => (platform.log.length > 1 ? undefined : incompleteResponse)
   await openStep(page, 'Install__ApiInfoBaze')

@@ -2,7 +2,7 @@
 import type { Frame, Route } from '@playwright/test'
 import sharp from 'sharp'
 import { notifyUser } from '../server/shell'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 import type { ScreenName } from '../src/core/wire/screenNames'
 import { screenForNotification } from '../src/core/wire/shell'
 import {
@@ -384,10 +384,7 @@ test('opens Chrome’s store page to update an outdated WebView on Android 9', a
 
 test('closes an outdated app only if the store page for the update has opened', async ({ page, platform }) => {
   const store = 'market://details?id=com.example.app&referrer=update'
-  const ajx = encrypted_replace_b64(
-    platform.release.passphrases.update,
-    `on<@>newer<@>2.0<@>y<@>${store}<@>Note<@>Text`,
-  )
+  const ajx = encrypt(platform.release.passphrases.update, `on<@>newer<@>2.0<@>y<@>${store}<@>Note<@>Text`)
   platform.state.trouble = name => (name === 'MiseAjour' ? { ajx } : undefined)
   const phone = await emulatePhone(page)
   const opened = await recordOpenedLinks(page)

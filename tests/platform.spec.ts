@@ -6,28 +6,28 @@ import sharp from 'sharp'
 import { io } from 'socket.io-client'
 import type { Platform } from '../server/platform'
 import { notifyUser } from '../server/shell'
-import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from '../src/core/wire/accounts'
-import { LIST_appointmentlist } from '../src/core/wire/appointments'
-import { Gistion_Config_home } from '../src/core/wire/configuration'
-import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { createAccountRequest, signInRequest } from '../src/core/wire/accounts'
+import { fetchDayAgendaRequest } from '../src/core/wire/appointments'
+import { fetchHomeConfigurationRequest } from '../src/core/wire/configuration'
+import { decrypt, encrypt } from '../src/core/wire/envelope'
 import { invalidRequestCode, notAllowedCode } from '../src/core/wire/responseCodes'
-import { NOTIFICATION, pushMessage } from '../src/core/wire/shell'
+import { fetchNewNotificationsRequest, pushMessage } from '../src/core/wire/shell'
 import { expect, test } from './app'
 import { request as ask, queryString } from './request'
 
-const decrypt = ({ release }: Platform, text: string) => b64_replace_decrypted(release.Divor_CodInstallID, text)
+const decryptResponse = ({ release }: Platform, text: string) => decrypt(release.Divor_CodInstallID, text)
 
 test('answers a malformed request with an error code', async ({ request, platform }) => {
   const response = await (await request.get('/Apps.php?aGVsbG8')).json()
   expect(response.ajx).toBe('vide')
-  expect(b64_replace_decrypted(platform.release.passphrases.error, response.ajxER)).toBe(`ER<@>${invalidRequestCode}`)
+  expect(decrypt(platform.release.passphrases.error, response.ajxER)).toBe(`ER<@>${invalidRequestCode}`)
 })
 
 test('refuses requests with an unknown session', async ({ request, platform }) => {
-  const query = queryString(platform, Gistion_Config_home, {}, 'guessed')
+  const query = queryString(platform, fetchHomeConfigurationRequest, {}, 'guessed')
   const refused = await (await request.get(`/Apps.php?${query}`)).json()
   expect(refused).toMatchObject({ TVG: platform.world.token, TVU: 'vide', TVC: 'vide', TVCU: 'vide' })
-  expect(decrypt(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
+  expect(decryptResponse(platform, refused.ajx)).toBe(`off<@>${notAllowedCode}`)
 })
 
 /** Sends a request from a page of the app, of another site, or from no page at all. */
@@ -81,10 +81,10 @@ test('accepts a request that is longer than Node’s default limit of 16 kB', as
   const values = { device: 'd', user: '1', language: 'ar', description: { ...account, ...place }, patient: '' }
   platform.world.signIn.mostAccounts = 100
   platform.world.users[0]!.sessions = [{ token: 'session', device: 'd', link: '', heard: 0 }]
-  const address = `/Apps.php?${queryString(platform, CompteUser_NewCOPMTEGENERAL, values)}`
+  const address = `/Apps.php?${queryString(platform, createAccountRequest, values)}`
   expect(address.length).toBeGreaterThan(16_384)
   const response = await (await request.get(address)).json()
-  expect(decrypt(platform, response.ajx)).toMatch(/^on<@>1160<@>/)
+  expect(decryptResponse(platform, response.ajx)).toMatch(/^on<@>1160<@>/)
   expect(accounts.slice(before).map(({ name }) => name)).toEqual([name])
 })
 
@@ -121,10 +121,12 @@ test('tells a connected phone immediately that the user’s access has changed o
   const [user, link] = [world.users[0]!, world.links[3]!]
   user.sessions = [{ token: 'session', device: 'd', link: link.id, heard: 0 }]
   const info = `RD1@CompteUser_TokenVariable@apps1@session<_>fr<_>${release.Divor_CodInstallID}`
-  const address = `${baseURL}Apps.php?${encrypted_replace_b64(release.passphrases.envelope, info)}`
+  const address = `${baseURL}Apps.php?${encrypt(release.passphrases.envelope, info)}`
   const socket = io(baseURL, { extraHeaders: { 'my-url-info': address, 'my-token-user': user.id } })
   const nextMessage = () =>
-    new Promise(resolve => socket.once('datamsg', ({ ajx }) => resolve(pushMessage.read(decrypt(platform, ajx)))))
+    new Promise(resolve =>
+      socket.once('datamsg', ({ ajx }) => resolve(pushMessage.read(decryptResponse(platform, ajx)))),
+    )
 
   const first = nextMessage()
   socket.emit('Missajour')
@@ -149,7 +151,7 @@ test('offers no appointments before or after the selected day if the opening hou
   appointments.accounts[0]!.information.hours = [
     { morning: { from: '-99999999999:00', to: '1:00' }, afternoon: { from: '22:30', to: '99999999999:00' } },
   ]
-  const day = ask(platform, LIST_appointmentlist, { account: '71', day: '2025-3-2@0', language: 'en' }, 'session')
+  const day = ask(platform, fetchDayAgendaRequest, { account: '71', day: '2025-3-2@0', language: 'en' }, 'session')
   const times = [...day.s_list, ...day.m_list].map(({ time }) => time)
   expect(times).toEqual(['00:00', '00:30', '22:30', '23:00', '23:30'])
 })
@@ -157,11 +159,11 @@ test('offers no appointments before or after the selected day if the opening hou
 test('sends a notification to each of the user’s phones until that phone has received it', async ({ platform }) => {
   const { world } = platform
   world.users[0]!.sessions = ['a', 'b'].map(token => ({ token, device: token, link: '401', heard: world.lastId }))
-  const fetchNotifications = (phone: string) => ask(platform, NOTIFICATION, {}, phone).notifications
+  const fetchNotifications = (phone: string) => ask(platform, fetchNewNotificationsRequest, {}, phone).notifications
   notifyUser(world, '1', { title: 'Bonjour' })
   for (const phone of ['a', 'b', 'a']) expect(fetchNotifications(phone)).toContain('Bonjour')
   notifyUser(world, '1', { title: 'Bonsoir' })
   for (const _ of ['request', 'repeated request']) expect(fetchNotifications('a')).toMatch(/^(?!.*Bonjour).*Bonsoir/)
-  ask(platform, CompteUser_Login, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
+  ask(platform, signInRequest, { device: 'a', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' })
   expect(fetchNotifications('a')).toBe('vide')
 })

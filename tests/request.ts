@@ -1,7 +1,7 @@
 // Sends requests to the platform directly, in the same format as the app.
 import type { Platform } from '../server/platform'
 import type { Fields, ValuesOf } from '../src/core/wire/codec'
-import { b64_replace_decrypted, encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { decrypt, encrypt } from '../src/core/wire/envelope'
 import {
   buildRequestText,
   decodeResponse,
@@ -20,7 +20,7 @@ export const queryString = <V extends Fields>(
 ) => {
   const session = { token, language: 'fr', installCode: release.Divor_CodInstallID }
   const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, session))
-  return encrypted_replace_b64(release.passphrases.envelope, text)
+  return encrypt(release.passphrases.envelope, text)
 }
 
 /** Sends a request and returns its decrypted response. Throws if the platform responds with an HTTP error. */
@@ -32,6 +32,6 @@ export const request = <V extends Fields, R extends Fields, P extends Fields>(
 ): VerbResponse<R, P> => {
   const reply = platform.receive(queryString(platform, verb, values, token), 'localhost')
   if (typeof reply === 'number') throw new Error(`${verb.name} was answered with ${reply}.`)
-  const payload = b64_replace_decrypted(responsePassphrase(verb, platform.release), reply.ajx ?? '')
+  const payload = decrypt(responsePassphrase(verb, platform.release), reply.ajx ?? '')
   return decodeResponse(verb, payload.split('<@>'), reply)
 }

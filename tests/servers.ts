@@ -1,7 +1,7 @@
 // Lets a test delay, lose or replace the servers' responses, and count the requests that reached them.
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { encrypted_replace_b64 } from '../src/core/wire/envelope'
+import { encrypt } from '../src/core/wire/envelope'
 
 const requests = '**/Apps.php*'
 
@@ -49,7 +49,7 @@ export const failRequests = ({ state }: Platform, ending: string, failure: 503 |
 
 /** Creates a response with this content, such as "on<@>1174<@>off", for the session with this token. */
 export const createResponse = (platform: Platform, content: string, token = 'session') => ({
-  ajx: encrypted_replace_b64(platform.release.Divor_CodInstallID, content),
+  ajx: encrypt(platform.release.Divor_CodInstallID, content),
   ajxER: 'vide',
   ...platform.tokens(platform.findRequester(token)),
 })

@@ -5,7 +5,7 @@ import type { Platform } from '../server/platform'
 import { addAdvertisement, notifyUser } from '../server/shell'
 import { encodeHeldRights } from '../src/core/wire/heldRights'
 import { practiceLayout, type RightName } from '../src/core/wire/rights'
-import { POINTSFIDELIO, popupAdvertisement } from '../src/core/wire/shell'
+import { fetchLoyaltyPointsRequest, popupAdvertisement } from '../src/core/wire/shell'
 import {
   content,
   expect,
@@ -675,7 +675,7 @@ test('shows only one message if the user’s and the account’s data change at 
   await socket
   await page.clock.pauseAt(Date.now() + 5000)
   const tokens = { TVG: platform.world.token, TVU: 'new' }
-  platform.state.trouble = verb => (verb === POINTSFIDELIO.name ? { ajx: '', ...tokens } : undefined)
+  platform.state.trouble = verb => (verb === fetchLoyaltyPointsRequest.name ? { ajx: '', ...tokens } : undefined)
   await tile(page, 'Loyalty points').click()
   await page.clock.runFor(400)
   const message = content(page).getByRole('alertdialog')

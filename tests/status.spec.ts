@@ -2,7 +2,7 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from '@playwright/test'
 import type { Platform } from '../server/platform'
-import { encrypted_replace_b64, md5Hex } from '../src/core/wire/envelope'
+import { encrypt, md5Hex } from '../src/core/wire/envelope'
 import {
   content,
   expect,
@@ -266,7 +266,7 @@ test('repeats the first-run setup after a manual update if the servers require i
 // ---- Automatic updates: the phone has replaced the app, and the servers know whether it can use the stored data ----
 
 const respondToUpdateCheck = ({ release, state }: Platform, content: string) => {
-  const ajx = encrypted_replace_b64(release.passphrases.update, content)
+  const ajx = encrypt(release.passphrases.update, content)
   state.trouble = verb => (verb === 'MiseAjour' ? { ajx } : undefined)
 }
 
@@ -279,8 +279,8 @@ const storedByOlderVersion = () => ({
   LS_PageGoINSTALL: 'PageEvents_MiseAjour',
   LS_CodInstallID: 'older',
   LS_CodInstallVersion: '0.9',
-  LS_UrlSERVER: encrypted_replace_b64('older', '/'),
-  LS_UrlSERVER_socketio: encrypted_replace_b64('older', ''),
+  LS_UrlSERVER: encrypt('older', '/'),
+  LS_UrlSERVER_socketio: encrypt('older', ''),
   DATALS__AcceptedReglement_InfoCodeActivation_md5: md5Hex(installedStorage().LS_InfoCodeActivation ?? ''),
 })
 

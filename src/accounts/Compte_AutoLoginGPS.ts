@@ -3,10 +3,10 @@ import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
 import { logOutButton } from '../core/exitButtons'
 import { openScreen } from '../core/navigation'
-import { Logout_compte as leaveAccount } from '../core/request/logouts'
+import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { session } from '../core/storage/stores'
-import { positionSavedCode, CompteUser_sendAUTOLOGINGPRS as saveUserPositionRequest } from '../core/wire/accounts'
+import { positionSavedCode, saveUserPositionRequest } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 /** Sends the phone's location, and retries if the servers couldn't save it. */

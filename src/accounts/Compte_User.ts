@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { onBackKeyDown as goBackInShell } from '../core/back'
+import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { clearNotifications } from '../core/device/notifications'
 import { Lang_txt_G } from '../core/langjs'
@@ -15,26 +15,18 @@ import {
   runWhenPressEffectEnds,
   waitUntilScreenCloses,
 } from '../core/navigation'
-import { Logout_user as logOutUser } from '../core/request/logouts'
+import { logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { discardInputAndReload, discardUnsavedInput } from '../core/request/unsavedInput'
 import { defineScreen, type Guard, redrawScreen } from '../core/screen'
-import {
-  vide_Storage_Temp2 as clearAccountData,
-  vide_localStorage_LS as clearInstallation,
-} from '../core/storage/resets'
+import { clearAccountData, clearInstallation } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { card, iconButton, pageHeader, row, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import {
-  type DeviceUser,
-  deviceUser,
-  CompteUser_list as listPhoneUsersRequest,
-  userListCodes,
-} from '../core/wire/deviceUsers'
+import { type DeviceUser, deviceUser, listPhoneUsersRequest, userListCodes } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { md5Hex } from '../core/wire/envelope'
 import { guestRecord } from '../core/wire/install'

@@ -2,20 +2,17 @@
 // account, join another user's account as staff, or enter the patient area of their practice.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, isGuest } from '../core/account'
-import { onBackKeyDown as goBackInShell } from '../core/back'
+import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
-import {
-  function_AutoLoding_nbrmax as maxRefreshes,
-  function_AutoLoding_timemax as refreshIntervalMs,
-} from '../core/constants'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { maxRefreshes, refreshIntervalMs } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G, localized } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { isWebAddress, openScreen, pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { Logout_compte as leaveAccount, Logout_user as logOutUser } from '../core/request/logouts'
+import { leaveAccount, logOutUser } from '../core/request/logouts'
 import { refreshOnResume } from '../core/request/refresh'
 import type { RequestOptions } from '../core/request/requestOptions'
 import { sendRequest } from '../core/request/sendRequest'
@@ -31,28 +28,23 @@ import {
   accountFormConfigCodec,
   newAccountConfigCodec,
   signInCodes,
-  CompteUser_Login as signInRequest,
+  signInRequest,
 } from '../core/wire/accounts'
 import { textOrVide } from '../core/wire/codec'
 import { accountAccess, activation } from '../core/wire/enteredAccount'
 import { toScreenName } from '../core/wire/knownScreens'
 import { noInformationCode, unknownUserCode } from '../core/wire/responseCodes'
 import type { ResponseOf } from '../core/wire/verb'
-import {
-  accountCard,
-  function_Select_COPMTEGENERAL as enterSelectedAccount,
-  hasSelectedAccount,
-  function_Login_CompteGeneral as storeSelectedAccount,
-} from './accountList'
+import { accountCard, enterSelectedAccount, hasSelectedAccount, storeSelectedAccount } from './accountList'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import {
-  function_new_COPMTEGENERAL as createAccount,
+  createAccount,
   kindFieldId,
   type NewAccount,
   type NewAccountForm,
   newAccountForm,
-  function_chowconfig1 as readKindGroups,
+  readKindGroups,
 } from './newAccount'
 import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 

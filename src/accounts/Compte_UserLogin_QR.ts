@@ -1,5 +1,5 @@
 // Scans the QR code with which an administrator invites staff. The user then joins the administrator's account.
-import { onBackKeyDown as goBackInShell } from '../core/back'
+import { goBackInShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { logSection } from '../core/console'
 import { releaseSettings } from '../core/constants'
@@ -7,8 +7,8 @@ import { openScreen, reloadScreen } from '../core/navigation'
 import { runWithLogoutFunctions } from '../core/request/changeTokens'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
-import { joinAccountCodes, Gistion_CompteGeneral_VirificationQR as joinAccountRequest } from '../core/wire/accounts'
-import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
+import { joinAccountCodes, joinAccountRequest } from '../core/wire/accounts'
+import { decrypt, ERROR_DECRYPTED } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
 export default qrScannerScreen({

@@ -1,21 +1,17 @@
 // The list of the user's accounts. Tapping an account stores it and reloads the screen, which then opens the account.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { accountKindLabel, accountPictureUrl } from '../core/account'
-import { logSection, Function_console as writeLog } from '../core/console'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { logSection, writeLog } from '../core/console'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, redirectDelayMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { Logout_user as logOutUser } from '../core/request/logouts'
+import { logOutUser } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
-import {
-  type AccountRow,
-  accountEnteredCode,
-  CompteUser_SelectCOPMTEGENERAL as enterAccountRequest,
-} from '../core/wire/accounts'
+import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
 import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
@@ -59,7 +55,7 @@ const enterAfterReload = ({ summary, ...account }: AccountRow, token: string) =>
 }
 
 /** Opens the selected account when the press effect of the tapped card has ended. */
-const storeSelectedAccount = (account: AccountRow): void => {
+export const storeSelectedAccount = (account: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
   setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
 }
@@ -86,7 +82,7 @@ const unknownUserMessage = (accountId: string) =>
  * Opens the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
  * user.
  */
-const enterSelectedAccount = async () => {
+export const enterSelectedAccount = async () => {
   const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
   const { code } = await requestEntry(selectedAccount)
   if (code === unknownUserCode) {

@@ -1,11 +1,11 @@
 // Creates an account, with the user as its administrator. The user first selects the kind of account, then fills in a form.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
-import { Logout_compte as leaveAccount } from '../core/request/logouts'
+import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -15,7 +15,7 @@ import {
   accountClassListCodec,
   accountCreatedCode,
   accountFormConfigCodec,
-  CompteUser_NewCOPMTEGENERAL as createAccountRequest,
+  createAccountRequest,
   newAccountConfigCodec,
 } from '../core/wire/accounts'
 import { type Decoded, escapeSeparators } from '../core/wire/codec'
@@ -86,7 +86,7 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' 
 const enterPatientAccount = reloadScreen
 
 /** Creates an account, and opens it. If the account isn't active, returns a message that says why. */
-const createAccountAndEnter = async (newAccount: NewAccount) => {
+export const createAccount = async (newAccount: NewAccount) => {
   const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)
   if (newAccount.patientId) enterPatientAccount()
@@ -116,7 +116,7 @@ const groupByClass = (kinds: Kind[]): KindGroup[] => {
  * Returns the kinds of accounts that users can create, such as laboratories, in groups. Returns an empty list if there are
  * none.
  */
-const readKindGroups = (): KindGroup[] => {
+export const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
   // "y" means that the kinds are grouped by class. Otherwise, they are all in one group without a label.
   const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
@@ -278,4 +278,4 @@ export const newAccountForm = (
 }
 
 // Exported under the names that the platform's documentation uses.
-export { createAccountAndEnter as function_new_COPMTEGENERAL, readKindGroups as function_chowconfig1 }
+export { createAccount as function_new_COPMTEGENERAL, readKindGroups as function_chowconfig1 }

@@ -1,8 +1,8 @@
 // Lets patients enter the area that their practice has created for them, with a code from the practice.
 import { html, type TemplateResult } from 'lit-html'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
@@ -17,10 +17,7 @@ import {
   row,
   tapHandlerWithPressEffect,
 } from '../core/ui'
-import {
-  Patientdentiste_VerificationCOD as checkPatientCodeRequest,
-  patientInvitationCodes,
-} from '../core/wire/accounts'
+import { checkPatientCodeRequest, patientInvitationCodes } from '../core/wire/accounts'
 import { notAllowedCode, unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
 

@@ -1,17 +1,17 @@
 // Asks users for their PIN. Only the server can check it.
 import { html, nothing, type TemplateResult } from 'lit-html'
-import { Divor_maxpin as pinLength } from '../core/constants'
+import { pinLength } from '../core/constants'
 import { formatHourCount } from '../core/formats/counts'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { codeInput, notice } from '../core/ui'
-import { CompteUser_VerificationPIN as checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
+import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, signIn, storeUserProfile, userAvatar } from './userCard'
 
 interface PinFieldOptions {
   /** The id of the input. */

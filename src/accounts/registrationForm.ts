@@ -2,10 +2,10 @@
 // room for the next ones.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
-import { Divor_maxpin as pinLength } from '../core/constants'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { pinLength } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
-import { Lang_txt_G, localized, Function_Lang_sex as sexLabel } from '../core/langjs'
+import { Lang_txt_G, localized, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { setPageVisible } from '../core/loadingOverlay'
 import { openScreen, pressEffectMs } from '../core/navigation'
@@ -19,12 +19,12 @@ import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
 import { textOrVide } from '../core/wire/codec'
-import { CompteUser_NewInscription as registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
+import { registerUserRequest, userRegisteredCode } from '../core/wire/deviceUsers'
 import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, function_goto_UserLogin as signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, signIn, storeUserProfile, userAvatar } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]

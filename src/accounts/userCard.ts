@@ -1,9 +1,9 @@
 // The cards for the users of this phone, and the functions that sign a user in.
 import { html, type TemplateResult } from 'lit-html'
 import './deviceUsers.css'
-import { logSection, Function_console as writeLog } from '../core/console'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
-import { Get__hours_minutes_seconds as formatSignInTime } from '../core/formats/times'
+import { logSection, writeLog } from '../core/console'
+import { deviceField, deviceInfo } from '../core/device/info'
+import { formatSignInTime } from '../core/formats/times'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, runWhenPressEffectEnds } from '../core/navigation'
@@ -49,7 +49,7 @@ export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | '
 }
 
 /** Signs the user in and opens the list of accounts. */
-const signInUser = (userId: string, delayMs = 500) => {
+export const signIn = (userId: string, delayMs = 500) => {
   // Another user may have signed in while the PIN was being checked.
   if (persistent.userId) return
   writeLog(logSection.signIn, `User : ${userId}`)
@@ -60,7 +60,7 @@ const signInUser = (userId: string, delayMs = 500) => {
 /** Signs in a user who has no PIN, or who has already entered the PIN. */
 export const signInWithoutPin = (user: DeviceUser): void => {
   storeUserProfile(user)
-  signInUser(user.id, 100)
+  signIn(user.id, 100)
 }
 
 // ---- The list ----
@@ -114,4 +114,4 @@ export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): Te
 }
 
 // Exported under the name that the platform's documentation uses.
-export { signInUser as function_goto_UserLogin }
+export { signIn as function_goto_UserLogin }

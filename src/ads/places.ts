@@ -1,5 +1,5 @@
 // Where ads are shown: on the advertisers' own screens, and in a section of the app for laboratories and practices.
-import { menuTab, function_MENU2 as publisherMenu, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, publisherMenu, sectionMenu } from '../core/menus'
 import { requireSectionToBeOpen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { type AdKind, adsConfigCodec } from '../core/wire/ads'

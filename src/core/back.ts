@@ -194,17 +194,18 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
 /**
  * Goes back in the shell's content frame. If there is none, for example before the user signs in, opens the quick menu.
  */
-export const onBackKeyDown = (): void => {
+export const goBackInShell = (): void => {
   const content = findContentFrame()?.contentWindow as (Window & { fonction_onBackKeyDown?: () => void }) | undefined
   if (session.contentScreen && content) content.fonction_onBackKeyDown?.()
   else replaceAppWithScreen('PageEvents_backbutton', 500)
 }
 
 /** Ignores the back key. */
-const ignoreBackKey = (): void => {}
+export const ignoreBackKey = (): void => {}
 
 /** Opens the shell in the whole window. */
-const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
+export const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
 
 // The names after `as` are those in the platform's documentation.
-export { ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }
+// Exported under the names that the platform's documentation uses.
+export { goBackInShell as onBackKeyDown, ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeEach, expect, test, vi } from 'vitest'
-import { Function_console, Function_consolelog, logSection } from './console'
+import { logSection, printEarlierLog, writeLog } from './console'
 import { persistent, session } from './storage/stores'
 
 const print = vi.spyOn(console, 'log').mockImplementation(() => {})
@@ -17,16 +17,16 @@ test.each([
   (settings, newTexts, storedSections) => {
     sessionStorage.clear()
     persistent.logSettings = 'y'
-    Function_console(logSection.signIn, 'earlier')
-    Function_console(logSection.general, 'earlier')
+    writeLog(logSection.signIn, 'earlier')
+    writeLog(logSection.general, 'earlier')
     persistent.logSettings = settings
     print.mockClear()
-    Function_console(logSection.installation, 'now')
+    writeLog(logSection.installation, 'now')
     expect(print).toHaveBeenCalledTimes(newTexts)
 
     session.console_log1 = ''
     print.mockClear()
-    Function_consolelog()
+    printEarlierLog()
     expect(print).toHaveBeenCalledTimes(storedSections)
   },
 )

@@ -31,7 +31,7 @@ const readSettings = () => {
  * Prints a message for developers, and stores it until the user closes the app. Does nothing unless the servers have
  * turned on the log.
  */
-const writeLog = (section: LogSection, text: string): void => {
+export const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn) return
   const key = storageKeyOfLogSection(section)
   // If the section becomes too long, its oldest messages are deleted.
@@ -40,7 +40,7 @@ const writeLog = (section: LogSection, text: string): void => {
 }
 
 /** Prints what earlier screens have logged for developers. The servers determine which sections are printed. */
-const printEarlierLog = (): void => {
+export const printEarlierLog = (): void => {
   const { isOn, printsAll, section } = readSettings()
   if (!isOn) return
   if (printsAll) {

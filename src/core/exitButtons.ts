@@ -2,10 +2,10 @@
 // app on this phone.
 import type { TemplateResult } from 'lit-html'
 import { isGuest } from './account'
-import { Function_GuestCriationNewCompte as restartToCreateAccount } from './guest'
+import { restartToCreateAccount } from './guest'
 import { Lang_txt_G, localized } from './langjs'
 import * as txtG from './langjs/txtG'
-import { Logout_compte as leaveAccount, Logout_user as logOutUser } from './request/logouts'
+import { leaveAccount, logOutUser } from './request/logouts'
 import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }

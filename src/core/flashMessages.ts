@@ -1,7 +1,7 @@
 // Messages that the next screen shows, for example after a failed change. This file is only loaded when there is a
 // message.
 import type { TemplateResult } from 'lit-html'
-import { Function_console as writeLog } from './console'
+import { writeLog } from './console'
 import { localized } from './langjs'
 import { openScreen } from './navigation'
 import { isOutsideShell, screenContext } from './request/screenContext'

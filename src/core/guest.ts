@@ -17,7 +17,7 @@ const restartDelayMs = 1000
  * Lets a guest create an account: deletes the guest's data, and starts a new installation. `buttonId` is the id of the
  * tapped button, if it has one.
  */
-const restartToCreateAccount = async (buttonId = ''): Promise<void> => {
+export const restartToCreateAccount = async (buttonId = ''): Promise<void> => {
   showAsPressed(buttonId)
   const { clearAllGuestData } = await import('./storage/resets')
   clearAllGuestData()

@@ -1,12 +1,9 @@
 // Limits how long the user can stay on a screen of the installation.
-import { ProtictionPageTime as installTimeLimit } from './constants'
+import { installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { replaceAppWithScreen } from './navigation'
 import { installState } from './storage/keys'
-import {
-  vide_localStorage_LS as clearInstallation,
-  vide_localStorage_Temp as clearInstallSteps,
-} from './storage/resets'
+import { clearInstallation, clearInstallSteps } from './storage/resets'
 import { persistent } from './storage/stores'
 import { showMessage } from './ui/popup'
 
@@ -17,7 +14,7 @@ const timeoutTexts = {
 }
 
 /** Deletes the installation's data, and starts the installation again after a delay. */
-const restartInstallation = (delayMs: number): void => {
+export const restartInstallation = (delayMs: number): void => {
   clearInstallation()
   clearInstallSteps()
   replaceAppWithScreen('index', delayMs)
@@ -30,7 +27,7 @@ const warningPopupId = 'tmp1'
 const messageDisplayMs = 3500
 
 /** Starts the installation again if the user stays on the current screen for too long. */
-const startInstallTimeout = (): void => {
+export const startInstallTimeout = (): void => {
   if (persistent.installState === installState.finished) return
   let secondsLeft = installTimeLimit
   // The timer ends when another screen opens, because every screen is a separate page.

@@ -12,7 +12,7 @@ const elementById = (id: string) => document.getElementById(id) as HTMLElement
  * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. Does
  * nothing before the user has entered an account.
  */
-const initLoadingOverlay = (): void => {
+export const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
   const isPatient = currentAccount().kind === 'patientdentiste'
@@ -48,7 +48,7 @@ export const revealMode = { atOnce: 'a', animated: 'b' } as const
 type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
 /** Shows the page of a new screen. Until the page's pictures have loaded, also shows a spinner. */
-const revealScreen = (mode: RevealMode): void => {
+export const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
   page.hidden = false

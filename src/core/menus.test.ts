@@ -6,7 +6,7 @@ const navigation = vi.hoisted(() => ({ openScreen: vi.fn() }))
 vi.mock('./navigation', async original => ({ ...(await original<object>()), ...navigation }))
 
 import { loadTexts } from './langjs'
-import { function_MENU, function_MENU2, menuTab, publisherTab } from './menus'
+import { menuTab, publisherMenu, publisherTab, sectionMenu } from './menus'
 import { guestMode } from './storage/keys'
 import { persistent } from './storage/stores'
 
@@ -43,7 +43,7 @@ test('shows the tabs for laboratories and the store only to users with access to
   }
   const tabsWith = (changes: Partial<Record<keyof typeof allVisible, string>>) => {
     Object.assign(persistent, allVisible, changes)
-    return visibleTabs(function_MENU(menuTab.laboratories))
+    return visibleTabs(sectionMenu(menuTab.laboratories))
   }
   // With "n", the city has no laboratory of its own, but the user can select others.
   expect(tabsWith({ hasHostLaboratory: 'n' })).toEqual(['*Laboratories', 'Store'])
@@ -55,13 +55,13 @@ test('shows the tabs for laboratories and the store only to users with access to
 
 test('reopens the shell if a supplier reaches a screen for practices and laboratories', () => {
   enterAccount('fournisseur')
-  expect(function_MENU(menuTab.laboratories)).toBeUndefined()
+  expect(sectionMenu(menuTab.laboratories)).toBeUndefined()
   expect(navigation.openScreen).toHaveBeenCalledWith('HomeAplication', { target: 'window' })
 })
 
 test('shows the tabs for the user’s own ads to advertisers, but not to guests', () => {
   enterAccount('bonne_occasion')
-  expect(visibleTabs(function_MENU2(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
+  expect(visibleTabs(publisherMenu(publisherTab.own))).toEqual(['All Ads', '*My ads', 'Create an ad : create new'])
   persistent.guestMode = guestMode.on
-  expect(visibleTabs(function_MENU2(publisherTab.all, { jobs: true }))).toEqual(['*All Ads'])
+  expect(visibleTabs(publisherMenu(publisherTab.all, { jobs: true }))).toEqual(['*All Ads'])
 })

@@ -100,7 +100,7 @@ const sectionTabBar = (active: MenuTab) =>
  * Returns the tab bar of laboratories and practices. For other kinds of accounts, reopens the shell instead, because
  * they can't use screens with this tab bar.
  */
-const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
+export const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
   isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
 
 // ---- Advertisers, suppliers and unions ----
@@ -225,7 +225,7 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
  * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs
  * for job ads instead of second-hand ads.
  */
-const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
   const tabs = tabsOf(currentAccount().kind, jobs)
   // Kinds of accounts without tabs can't use screens with this tab bar.
   if (!tabs) return reopenShellInsteadOfTabs()

@@ -155,7 +155,7 @@ export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void =>
 }
 
 /** Opens the screen where the user left off: a step of the installation, a sign-in screen, or the shell. */
-const openLastScreen = (): void => {
+export const openLastScreen = (): void => {
   const installScreen = toScreenName(persistent.installScreen)
   const startScreen = toScreenName(persistent.startScreen)
   // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.

@@ -1,29 +1,14 @@
 // Starts every screen. Each screen exports a `ScreenDefinition`, which describes what is special about it.
 // `loadAndShowScreen` runs the steps that all screens have in common.
 import { html, render, type TemplateResult } from 'lit-html'
-import {
-  type BackOptions,
-  closeTopmostDialogOrPanel,
-  onBackKeyDown2 as ignoreBackKey,
-  initBackNavigation,
-} from './back'
-import {
-  type LogSection,
-  logSection,
-  Function_consolelog as printEarlierLog,
-  Function_console as writeLog,
-} from './console'
-import { Divor_lang as defaultLanguage } from './constants'
+import { type BackOptions, closeTopmostDialogOrPanel, ignoreBackKey, initBackNavigation } from './back'
+import { type LogSection, logSection, printEarlierLog, writeLog } from './console'
+import { defaultLanguage } from './constants'
 import { addBackKeyListener, colorSystemBarsOnPhone, forwardBackKeyToMainWindow } from './device/app'
 import { loadDeviceInfo } from './device/info'
 import { redrawScreen, setRenderer } from './draw'
 import { loadTexts, type TextGroup } from './langjs'
-import {
-  fonction_pageAjaxLoding as initLoadingOverlay,
-  revealMode,
-  DocumentReadyStateCompleteAllPage as revealScreen,
-  setLoadingOverlayVisible,
-} from './loadingOverlay'
+import { initLoadingOverlay, revealMode, revealScreen, setLoadingOverlayVisible } from './loadingOverlay'
 import {
   isInsideIframe,
   markScreenAsLoaded,
@@ -45,7 +30,7 @@ import {
 import { type FieldChanges, restoredState, trackUnsavedInput } from './request/unsavedInput'
 import { currentItemKey } from './screenParams'
 import { keyNameInStorage } from './storage/keys'
-import { persistent, session, mirvaleTOKEN as storedNamePrefix } from './storage/stores'
+import { persistent, session, storedNamePrefix } from './storage/stores'
 import { isUserSignedIn } from './storage/userStorage'
 import { drawKeepingFocus, keepFocusedElementInView } from './ui/focus'
 import { drawWithoutAnnouncing } from './ui/liveRegion'

@@ -3,7 +3,7 @@ import { html, nothing } from 'lit-html'
 import './director.css'
 import { accountKindLabel } from '../core/account'
 import { joinNonEmpty } from '../core/formats/joinNonEmpty'
-import { Lang_txt, langCC, localized } from '../core/langjs'
+import { accountKindNames, Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { cityName } from '../core/lists/citySelect'
 import { waitForNextPaint } from '../core/lists/waitForNextPaint'
@@ -14,11 +14,11 @@ import { emptyState, labelWithScreenReaderText, loadingMessage, pageHeader, tabB
 import { everywhere } from '../core/wire/ads'
 import { textOrVide } from '../core/wire/codec'
 import {
-  Administration_p2_compte as listAllAccountsRequest,
-  Administration_p2_user as listAllUsersRequest,
-  Administration_p4_Online as listOnlineUsersRequest,
-  Administration_p4_Online24h as listUsersOfLast24HoursRequest,
-  Administration_p3_Advertisinguser as listWaitingAdsRequest,
+  listAllAccountsRequest,
+  listAllUsersRequest,
+  listOnlineUsersRequest,
+  listUsersOfLast24HoursRequest,
+  listWaitingAdsRequest,
   type OnlineRow,
 } from '../core/wire/director'
 import type { ScreenName } from '../core/wire/screenNames'
@@ -62,7 +62,7 @@ const valueOrEmpty = (value: string) => textOrVide.read(value)
 const onlyForDirector = { unexpectedCodeAction: 'leaveAccount' } as const
 
 /** Returns the label of an account kind in the user's language, or the kind itself if it has no label. */
-const accountKindText = (kind: string) => langCC[kind] ?? accountKindLabel(kind) ?? kind
+const accountKindText = (kind: string) => accountKindNames[kind] ?? accountKindLabel(kind) ?? kind
 
 /**
  * Joins a name and another text, or returns one of them if the other is missing. `<bdi>` keeps the text readable if the

@@ -1,13 +1,13 @@
 // The director's home screen: how many users and accounts there are, and how many requests are waiting.
 import { html } from 'lit-html'
 import './director.css'
-import { Lang_txt, langCC } from '../core/langjs'
+import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { card, heroCard, type IconName, type ImageUrl, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { countsCodec, Administration_p1_AutoLoding as fetchPlatformStatisticsRequest } from '../core/wire/director'
+import { countsCodec, fetchPlatformStatisticsRequest } from '../core/wire/director'
 
 type Counts = Decoded<typeof countsCodec>
 type CountName = keyof Counts
@@ -36,7 +36,7 @@ const accountKindRows = () =>
     const countId = `txt_v_2_${index + 1}`
     return row({
       leading: `photo/typeboutique/${kind}.webp` as ImageUrl,
-      title: langCC[kind],
+      title: accountKindNames[kind],
       trailing: renderCount(countId, kind),
     })
   })

@@ -1,7 +1,7 @@
 // The form field for titles of second-hand ads and products. The minimum length of a title also applies to the names of
 // a shop's sections. Leading and trailing spaces don't count.
 import type { TemplateResult } from 'lit-html'
-import { filter_txt1 as readCleanText } from '../core/formats/filters'
+import { readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
 import { field } from '../core/ui'
 

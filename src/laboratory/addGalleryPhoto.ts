@@ -1,7 +1,7 @@
 // Adds a photo to the laboratory's gallery, from the camera or from the phone's photo library.
 import { currentAccountIdAndRole } from '../core/account'
 import { photoCaptureScreen } from '../core/capture/photoCapture'
-import { IDLABO_list_LABO_gallery_add as addLaboratoryPhotoRequest } from '../core/wire/laboratories'
+import { addLaboratoryPhotoRequest } from '../core/wire/laboratories'
 
 const accountId = () => currentAccountIdAndRole().account
 

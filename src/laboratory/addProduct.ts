@@ -3,21 +3,18 @@
 import { html, nothing } from 'lit-html'
 import './laboratory.css'
 import { goBack } from '../core/back'
-import { langCC as accountKindNames, Lang_txt } from '../core/langjs'
+import { accountKindNames, Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  lab_list_ClassProduits_aficheproduits_addOK as addCatalogueProductRequest,
-  lab_list_ClassProduits_aficheproduits_add as listAddableProductsRequest,
-} from '../core/wire/laboratoryMenus'
+import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import {
-  function_go_editproduits as openProductEditor,
+  openProductEditor,
   requireSelectedProductClass,
   type SelectedClass,
   selectedPracticeKind,

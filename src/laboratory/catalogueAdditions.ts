@@ -10,11 +10,7 @@ import { redrawScreen } from '../core/screen'
 import { session } from '../core/storage/stores'
 import { icon, iconButton, loadingMessage, tile, tileGrid } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  lab_list_ClassProduits_aficheclass_add as addProductClassRequest,
-  type EditableClass,
-  type OwnCatalogue,
-} from '../core/wire/laboratoryMenus'
+import { addProductClassRequest, type EditableClass, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'

@@ -9,16 +9,16 @@ import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { pagedList } from '../core/lists/pagedList'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { announce, card, emptyState, iconButton, pageHeader, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import {
-  IDLABO_list_LABO_gallery_dell as deleteLaboratoryPhotoRequest,
-  IDLABO_list_gallery as listLaboratoryPhotosRequest,
-  IDLABO_list_LABO_gallery_list as listOwnLaboratoryPhotosRequest,
+  deleteLaboratoryPhotoRequest,
+  listLaboratoryPhotosRequest,
+  listOwnLaboratoryPhotosRequest,
   type Photo,
   photo,
 } from '../core/wire/laboratories'

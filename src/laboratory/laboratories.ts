@@ -10,7 +10,7 @@ import { catalogueList, cityAndDistrict } from '../core/lists/catalogue'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { addAllLaboratoriesToSelect, laboratorySelect, switchToLaboratory } from '../core/lists/laboratorySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { refreshOnResume } from '../core/request/refresh'
 import { sendRequest } from '../core/request/sendRequest'
@@ -40,7 +40,7 @@ import {
   type CatalogueProduct,
   cityLaboratoriesCode,
   defaultLaboratoryId,
-  IDLABO_list_ClassProduits as fetchCatalogueOrLaboratoriesRequest,
+  fetchCatalogueOrLaboratoriesRequest,
   type LaboratoriesResponse,
   type Laboratory,
 } from '../core/wire/laboratories'

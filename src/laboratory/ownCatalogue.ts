@@ -1,5 +1,5 @@
 import { sendRequest } from '../core/request/sendRequest'
-import { lab_list_ClassProduits as fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
+import { fetchOwnCatalogueRequest, type OwnCatalogue } from '../core/wire/laboratoryMenus'
 import { selectedPracticeKind } from './screenParams'
 
 /** Requests the laboratory's own catalogue for the selected kind of practice. */

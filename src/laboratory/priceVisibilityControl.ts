@@ -9,10 +9,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { buttonWithStatus, row, select } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  lab_list_ClassProduits_optionmenu_edit as changePriceVisibilityRequest,
-  priceVisibility,
-} from '../core/wire/laboratoryMenus'
+import { changePriceVisibilityRequest, priceVisibility } from '../core/wire/laboratoryMenus'
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { clc_prixvent, priceAndDiscountToSave } from './prices'
+import { applyDiscount, priceAndDiscountToSave } from './prices'
 
 test.each([
   ['100', '0', { discount: '0', sellingPrice: '100' }],
@@ -12,7 +12,7 @@ test.each([
   ['', '20', { discount: '20', sellingPrice: '0' }],
   ['0', '', { discount: '', sellingPrice: '0' }],
 ])('for the price "%s" and the discount "%s", displays %o', (price, discount, displayed) => {
-  expect(clc_prixvent(price, discount)).toEqual(displayed)
+  expect(applyDiscount(price, discount)).toEqual(displayed)
 })
 
 test.each([

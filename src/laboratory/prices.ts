@@ -3,7 +3,7 @@ import { discountedPrice, isZeroOrMissing, toNumber } from '../core/formats/amou
 import { isDiscountTooHigh } from '../core/formats/discount'
 
 /** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
-const applyDiscount = (price: string, typedDiscount: string) => {
+export const applyDiscount = (price: string, typedDiscount: string) => {
   // Reset the discount to 0 if it is as high as the price or higher. Keep it if there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }

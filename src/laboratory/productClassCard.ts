@@ -6,14 +6,10 @@ import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { redrawScreen } from '../core/screen'
 import { badge, card, icon, row } from '../core/ui'
-import {
-  type EditableClass,
-  type EditableProduct,
-  lab_list_ClassProduits_aficheclass_yn as showOrHideProductClassRequest,
-} from '../core/wire/laboratoryMenus'
+import { type EditableClass, type EditableProduct, showOrHideProductClassRequest } from '../core/wire/laboratoryMenus'
 import { hiddenProductBadge, productClassIcon, visibilityDot } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { function_go_editproduits as openProductEditor } from './screenParams'
+import { openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
 /** Renders the price of a product before the discount, with badges for the discount and for hidden products. */

@@ -5,11 +5,11 @@ import { currencySymbol } from '../core/account'
 import { goBack, leaveScreen } from '../core/back'
 import { discountedPrice, formatPrice } from '../core/formats/amounts'
 import { createDiscountValidator } from '../core/formats/discount'
-import { filter_txt1 as readCleanText } from '../core/formats/filters'
+import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { waitUntilScreenCloses } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
@@ -19,13 +19,13 @@ import { buttonWithStatus, card, field, loadingMessage, pageFooter, pageHeader }
 import { amountField } from '../core/ui/amountField'
 import { outcomes } from '../core/wire/codec'
 import {
-  lab_list_ClassProduits_aficheproduits_edit as changeCatalogueProductRequest,
+  changeCatalogueProductRequest,
   type EditableProduct,
-  lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest,
+  showOrHideProductRequest,
 } from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
-import { clc_prixvent as applyDiscount, priceAndDiscountToSave } from './prices'
+import { applyDiscount, priceAndDiscountToSave } from './prices'
 import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 

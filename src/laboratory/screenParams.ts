@@ -40,7 +40,7 @@ export type SelectedProduct = Decoded<typeof selectedProductCodec>
 export const selectionEffectMs = 200
 
 /** Opens a product from the catalogue in the editor. */
-const openProductEditor = (product: SelectedProduct): void => {
+export const openProductEditor = (product: SelectedProduct): void => {
   session.screenParams = selectedProductCodec.write(product)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit', {
     target: 'content',

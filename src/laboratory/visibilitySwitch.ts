@@ -4,7 +4,7 @@ import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import type { lab_list_ClassProduits_aficheproduits_yn as showOrHideProductRequest } from '../core/wire/laboratoryMenus'
+import type { showOrHideProductRequest } from '../core/wire/laboratoryMenus'
 
 interface VisibilitySwitch {
   elementIds: { button: string; knob: string; stateIcon: string }

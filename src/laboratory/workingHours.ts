@@ -7,7 +7,7 @@ import { buildWeekFromHalfDays, type Hours, halfDaysOfWeek, hoursWarning } from 
 import { Lang_txt, Lang_txt_G, txt_Days_arry } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { sendRequest } from '../core/request/sendRequest'
@@ -15,10 +15,10 @@ import { defineScreen, redrawScreen } from '../core/screen'
 import { buttonWithStatus, emptyState, liveText, loadingMessage, pageFooter, pageHeader } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import {
-  IDLABO_list_LABO_worktime_edit as changeLaboratoryHoursRequest,
+  changeLaboratoryHoursRequest,
   type DayHours,
-  IDLABO_list_worktime as fetchLaboratoryHoursRequest,
-  IDLABO_list_LABO_worktime_list as fetchOwnLaboratoryHoursRequest,
+  fetchLaboratoryHoursRequest,
+  fetchOwnLaboratoryHoursRequest,
   noTime,
 } from '../core/wire/laboratories'
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'

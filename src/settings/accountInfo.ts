@@ -16,11 +16,11 @@ import { button, field, loadingMessage, notice, pageFooter, tabBar, tapHandlerWi
 import { privacyNotice } from '../core/ui/legal'
 import { mapButtonLabel } from '../core/ui/mapButtonLabel'
 import { textOrVide } from '../core/wire/codec'
-import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
+import { encrypt } from '../core/wire/envelope'
 import {
   type AccountInfo,
-  Gistion_G2_Info_edit as changeAccountInfoRequest,
-  Gistion_G2_Info_AutoLoding as fetchAccountInfoRequest,
+  changeAccountInfoRequest,
+  fetchAccountInfoRequest,
   mapQueryCodec,
 } from '../core/wire/settings'
 import {

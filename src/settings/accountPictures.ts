@@ -10,7 +10,7 @@ import { avatar, iconButton, loadingMessage, tapHandlerWithPressEffect } from '.
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import type { Decoded } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
-import { Gistion_G2_LogoAvatar_AutoLoding as fetchAccountPicturesRequest } from '../core/wire/settings'
+import { fetchAccountPicturesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>

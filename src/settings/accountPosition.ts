@@ -4,7 +4,7 @@ import { logSection } from '../core/console'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
-import { Gistion_G2_Info_editGPRS as changeAccountPositionRequest } from '../core/wire/settings'
+import { changeAccountPositionRequest } from '../core/wire/settings'
 import { sendSettingsChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })

@@ -1,7 +1,7 @@
 // The settings that are stored only on the phone: the language, the theme, and whether to show notifications.
 import { html, nothing } from 'lit-html'
-import { Divor_lang as defaultLanguage } from '../core/constants'
-import { Lang_txt_G, Function_Lang_List as languageName, localized } from '../core/langjs'
+import { defaultLanguage } from '../core/constants'
+import { Lang_txt_G, languageName, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
 import { redrawScreen } from '../core/screen'

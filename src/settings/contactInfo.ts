@@ -6,7 +6,7 @@ import { persistent } from '../core/storage/stores'
 import { badge, emptyState, field, type IconName, icon, loadingMessage } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { Gistion_G1_ContactInfo_AutoLoding as fetchUserContactInfoRequest } from '../core/wire/settings'
+import { fetchUserContactInfoRequest } from '../core/wire/settings'
 import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeader } from './settingsScreen'
 
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }

@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { badge, card, emptyState, type ImageUrl, icon, row } from '../core/ui'
 import { type Decoded, textOrVide } from '../core/wire/codec'
-import { follow as listSocialMediaPagesRequest } from '../core/wire/settings'
+import { listSocialMediaPagesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 /** The networks for which the app has an icon. */

@@ -20,12 +20,7 @@ import {
   tradeRights,
   unionRights,
 } from '../core/wire/rights'
-import {
-  Guide as fetchGuideRequest,
-  type GuideEntry,
-  type GuideSectionName,
-  guideSectionNames,
-} from '../core/wire/settings'
+import { fetchGuideRequest, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
 /** A section of the app that the guide explains. */

@@ -9,10 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { card, loadingMessage, notice, switchWithStatus } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { changedCode, successCode } from '../core/wire/responseCodes'
-import {
-  Gistion_HideAccount_AutoLoding as fetchUserVisibilityRequest,
-  Gistion_HideAccount_yn as showOrHideUserRequest,
-} from '../core/wire/settings'
+import { fetchUserVisibilityRequest, showOrHideUserRequest } from '../core/wire/settings'
 import { defineSettingsScreen, openSettingsMenu, settingsHeader } from './settingsScreen'
 
 const refusedText = {

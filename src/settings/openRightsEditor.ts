@@ -34,7 +34,7 @@ const pressedClass = 'fifth_hover'
  * Shows the tapped button as pressed for a moment, and then opens the rights editor for the staff member. The editor also
  * opens if the user reloads the app during this moment.
  */
-const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
+export const openRightsEditor = (editorKind: RightsEditorKind, member: EditedMember): void => {
   const editorScreen = editorScreens[editorKind]
   const tappedButton = document.getElementById(`BtnSP_${member.link}`)
   tappedButton?.classList.add(pressedClass)

@@ -1,7 +1,7 @@
 // The user's profile: a form for the personal information, and a tab for the picture.
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
-import { Lang_txt_G, Function_Lang_sex as sexLabel } from '../core/langjs'
+import { Lang_txt_G, sexLabel } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
@@ -11,11 +11,7 @@ import { persistent } from '../core/storage/stores'
 import { avatar, button, card, field, loadingMessage, pageFooter, tabBar, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { profileRequirements } from '../core/wire/configuration'
-import {
-  Gistion_G1_PersonalInfo_edit as changePersonalInfoRequest,
-  Gistion_G1_PersonalInfo_AutoLoding as fetchPersonalInfoRequest,
-  type PersonalInfo,
-} from '../core/wire/settings'
+import { changePersonalInfoRequest, fetchPersonalInfoRequest, type PersonalInfo } from '../core/wire/settings'
 import {
   defineSettingsScreen,
   fetchSettings,

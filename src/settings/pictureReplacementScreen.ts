@@ -8,11 +8,7 @@ import { readScreenParams } from '../core/screenParams'
 import type { PersistentKey } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
-import {
-  Gistion_G2_LogoAvatar_iconavatar_edit as changeAccountIconRequest,
-  Gistion_G2_LogoAvatar_logoheder_edit as changeAccountLogoRequest,
-  Gistion_G1_PersonalInfoavatar_edit as changeUserPictureRequest,
-} from '../core/wire/settings'
+import { changeAccountIconRequest, changeAccountLogoRequest, changeUserPictureRequest } from '../core/wire/settings'
 
 interface Picture {
   /** The screen that displays the picture, and opens the screen for replacing it. */

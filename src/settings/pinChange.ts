@@ -2,17 +2,17 @@
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { isGuest } from '../core/account'
-import { Divor_maxpin as pinLength } from '../core/constants'
+import { pinLength } from '../core/constants'
 import { guestFooter } from '../core/guest'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { pinMismatchText } from '../core/pinMismatchText'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { buttonWithStatus, codeInput, notice, pageFooter } from '../core/ui'
 import { changedCode } from '../core/wire/responseCodes'
-import { Gistion_G1_AccountProtection_edit as changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
+import { changePinRequest, wrongCurrentPinCode } from '../core/wire/settings'
 import {
   defineSettingsScreen,
   requireAdminOrStaff,

@@ -6,7 +6,7 @@ import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { card, markNumbersAsLtr } from '../core/ui'
-import { privacy as fetchPrivacyPolicyRequest } from '../core/wire/settings'
+import { fetchPrivacyPolicyRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''

@@ -28,11 +28,7 @@ import {
   storeRights,
   subscriptionRights,
 } from '../core/wire/rights'
-import {
-  supervisorspermissions_Saveinfo as changeStaffRightsRequest,
-  supervisorspermissions_Aficheinfo as fetchStaffRightsRequest,
-  staffGoneCode,
-} from '../core/wire/settings'
+import { changeStaffRightsRequest, fetchStaffRightsRequest, staffGoneCode } from '../core/wire/settings'
 import { rightsEditorParamsCodec, rightsEditorParamsKind } from './openRightsEditor'
 import { accessRightLabelAndInfo, sectionsByRight } from './rightTexts'
 import './settings.css'

@@ -31,15 +31,15 @@ import { outcomes } from '../core/wire/codec'
 import { isLaboratory, isPractice } from '../core/wire/professions'
 import { nothingFoundCode, unknownUserCode, writeFailedCode } from '../core/wire/responseCodes'
 import {
-  Gistion_Supervisors_AutoLoding as listStaffRequest,
-  Gistion_Supervisors_DellUser as removeStaffMemberRequest,
+  listStaffRequest,
+  removeStaffMemberRequest,
   type StaffMember,
   settingsFoundCode,
   staffAccessChangedCode,
   staffDeletedCode,
-  Gistion_Supervisors_onoffUser as switchStaffAccessRequest,
+  switchStaffAccessRequest,
 } from '../core/wire/settings'
-import { Function_SupervisorsPermissions, type RightsEditorKind } from './openRightsEditor'
+import { openRightsEditor, type RightsEditorKind } from './openRightsEditor'
 import {
   defineSettingsScreen,
   redirectToSettingsMenu,
@@ -136,7 +136,7 @@ const deleteButton = (member: StaffMember) =>
 const rightsButton = (member: StaffMember, editorKind: RightsEditorKind) =>
   button(
     labelWithScreenReaderText(Lang_txt_G[txtG.permissions], member.name),
-    () => Function_SupervisorsPermissions(editorKind, member),
+    () => openRightsEditor(editorKind, member),
     { id: `BtnSP_${member.link}`, kind: 'secondary', icon: 'sliders' },
   )
 

@@ -5,18 +5,15 @@ import { qrImageUrl } from '../core/device/qr'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { reloadScreen } from '../core/navigation'
-import { Logout_compte as leaveAccount } from '../core/request/logouts'
+import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
 import { userStorage } from '../core/storage/userStorage'
 import { card, loadingMessage } from '../core/ui'
 import { liveText } from '../core/ui/liveRegion'
-import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
+import { encrypt } from '../core/wire/envelope'
 import { writeFailedCode } from '../core/wire/responseCodes'
-import {
-  Gistion_Supervisors_AddUserbyQR as createOrCheckInvitationRequest,
-  staffInvitationCodes,
-} from '../core/wire/settings'
+import { createOrCheckInvitationRequest, staffInvitationCodes } from '../core/wire/settings'
 
 /** Instructions for the colleague. The name of the card that opens the scanner is added at the end. */
 const scanInstructions = {

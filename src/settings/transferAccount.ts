@@ -10,7 +10,7 @@ import { redrawScreen } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import { persistent } from '../core/storage/stores'
 import { field, notice, pageFooter } from '../core/ui'
-import { Gistion_G2_Relocate_edit as transferAccountRequest } from '../core/wire/settings'
+import { transferAccountRequest } from '../core/wire/settings'
 import {
   defineSettingsScreen,
   requireAdmin,

@@ -1,14 +1,14 @@
 // The loading screen between the sign-in and the shell. Fetches and stores the configuration of the account's home
 // screen.
 import { html } from 'lit-html'
-import { onBackKeyDown as goBackInShell } from '../core/back'
+import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { testhomeconfigiration_consolelog } from '../core/constants'
 import { openScreen, waitUntilScreenCloses } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, type Guard, requireSignIn } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
-import { Gistion_Config_home as fetchHomeConfigurationRequest } from '../core/wire/configuration'
+import { fetchHomeConfigurationRequest } from '../core/wire/configuration'
 import type { ResponseOf } from '../core/wire/verb'
 
 type HomeConfiguration = ResponseOf<typeof fetchHomeConfigurationRequest>

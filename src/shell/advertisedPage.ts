@@ -10,7 +10,7 @@ import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { card, emptyState, lineBreaksToHtml, pageHeader } from '../core/ui'
 import { nothingFoundCode, successCode } from '../core/wire/responseCodes'
-import { GOPAGEPUB as fetchAdvertisedPageRequest } from '../core/wire/shell'
+import { fetchAdvertisedPageRequest } from '../core/wire/shell'
 
 let page: { title: string; message: string } | undefined
 

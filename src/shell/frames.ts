@@ -2,7 +2,7 @@
 // screen to screen.
 import './shell.css'
 import { currentCountry } from '../core/account'
-import { onBackKeyDown as goBackInShell } from '../core/back'
+import { goBackInShell } from '../core/back'
 import { onNotificationTap } from '../core/device/notifications'
 import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
 import { Lang_txt_G } from '../core/langjs'

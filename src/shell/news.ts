@@ -7,8 +7,8 @@ import { persistent, session } from '../core/storage/stores'
 import { list, optionalText, text } from '../core/wire/codec'
 import {
   type Audience,
-  ADS as fetchNewAdvertisementRequest,
-  NOTIFICATION as fetchNewNotificationsRequest,
+  fetchNewAdvertisementRequest,
+  fetchNewNotificationsRequest,
   fullPageAdvertisement,
 } from '../core/wire/shell'
 import type { ResponseOf } from '../core/wire/verb'
@@ -39,7 +39,7 @@ const showNewNotifications = (notifications: string) => {
 }
 
 /** Fetches the latest notifications, and shows them unless the app has fetched them before. */
-const fetchNotifications = async (): Promise<void> => {
+export const fetchNotifications = async (): Promise<void> => {
   // Number the requests, because their responses may arrive in another order.
   requestCount++
   const requestNumber = requestCount
@@ -151,7 +151,7 @@ const storeAndShowAdvertisement = async (
 }
 
 /** Fetches an advertisement and shows it, unless the phone has already received it, or another one is waiting or open. */
-const fetchAdvertisement = async (audience: Audience): Promise<void> => {
+export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
     fetchNewAdvertisementRequest,
     () => ({ audience, seen: readOrResetReceivedIds(audience) }),

@@ -1,35 +1,32 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { Divor_CodInstallID } from '../core/constants'
+import { installCode } from '../core/constants'
 import { changeTokens } from '../core/request/changeTokens'
 import { persistent } from '../core/storage/stores'
-import { encrypted_replace_b64 } from '../core/wire/envelope'
+import { encrypt } from '../core/wire/envelope'
 import { pushMessage } from '../core/wire/shell'
 
 type Listener = (message?: object) => void
-const { socket, GET_NOTIFICATION } = vi.hoisted(() => {
+const { socket, fetchNotifications } = vi.hoisted(() => {
   const listeners: Record<string, Listener> = {}
   const on = (event: string, listener: Listener) => Object.assign(listeners, { [event]: listener })
-  return { socket: { listeners, on, emit: () => {} }, GET_NOTIFICATION: vi.fn() }
+  return { socket: { listeners, on, emit: () => {} }, fetchNotifications: vi.fn() }
 })
 vi.mock('socket.io-client', () => ({ io: () => socket }))
-vi.mock('./news', () => ({ GET_NOTIFICATION }))
+vi.mock('./news', () => ({ fetchNotifications }))
 
 import { connectToRealTimeServer } from './realTime'
 
 const encryptedMessage = (news: object) => {
   const unchangedFields = { state: 'on', TVG: '', TVU: '', TVC: '', TVCU: '', everybody: '', city: '' }
-  return encrypted_replace_b64(
-    Divor_CodInstallID,
-    pushMessage.write({ ...unchangedFields, notification: 'new', ...news }),
-  )
+  return encrypt(installCode, pushMessage.write({ ...unchangedFields, notification: 'new', ...news }))
 }
 
 test('keeps the user signed in while another browser window is signing in', () => {
   persistent.notifications = 'on'
   connectToRealTimeServer()
   socket.listeners.datamsg?.({ ajx: encryptedMessage({ TVC: 'stored when it has signed in', notification: 'first' }) })
-  expect(GET_NOTIFICATION).toHaveBeenCalledOnce()
+  expect(fetchNotifications).toHaveBeenCalledOnce()
 })
 
 test('signs the user out when the server reports that the session has ended', () => {
@@ -46,16 +43,16 @@ test('requests notifications less often while the servers don’t respond', asyn
   socket.emit = () => socket.listeners.datamsg?.({ ajx })
   connectToRealTimeServer()
 
-  GET_NOTIFICATION.mockReturnValue(new Promise(() => {}))
+  fetchNotifications.mockReturnValue(new Promise(() => {}))
   socket.listeners.connect?.()
   await vi.advanceTimersByTimeAsync(3_600_000)
-  expect(GET_NOTIFICATION.mock.calls.length).toBeGreaterThan(10)
-  expect(GET_NOTIFICATION.mock.calls.length).toBeLessThan(20)
+  expect(fetchNotifications.mock.calls.length).toBeGreaterThan(10)
+  expect(fetchNotifications.mock.calls.length).toBeLessThan(20)
 
   // Once the servers respond again, the requests return to their normal rate.
-  GET_NOTIFICATION.mockClear().mockResolvedValue(undefined)
+  fetchNotifications.mockClear().mockResolvedValue(undefined)
   await vi.advanceTimersByTimeAsync(310_000)
-  GET_NOTIFICATION.mockClear()
+  fetchNotifications.mockClear()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(GET_NOTIFICATION).toHaveBeenCalledTimes(2)
+  expect(fetchNotifications).toHaveBeenCalledTimes(2)
 })

@@ -1,19 +1,19 @@
 // Asks the real-time server for changes and news every few seconds while the shell is open.
 import { io, type Socket } from 'socket.io-client'
 import { isGuest } from '../core/account'
-import { logSection, Function_console as writeLog } from '../core/console'
-import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
+import { logSection, writeLog } from '../core/console'
+import { installCode, releaseSettings } from '../core/constants'
 import { isAnotherScreenOpening } from '../core/navigation'
 import { type ChangeToken, changeTokens } from '../core/request/changeTokens'
 import { placements } from '../core/request/screenContext'
 import { buildRequestUrl, currentCountryServerUrls, randomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { type Decoded, optionalText } from '../core/wire/codec'
-import { b64_replace_decrypted as decrypt } from '../core/wire/envelope'
+import { decrypt } from '../core/wire/envelope'
 import { pushMessage, sessionStates } from '../core/wire/shell'
 import { name_apps } from '../core/wire/verb'
 import { isAdvertisementShown } from './isAdvertisementShown'
-import { GET_ADS as fetchAdvertisement, GET_NOTIFICATION as fetchNotifications } from './news'
+import { fetchAdvertisement, fetchNotifications } from './news'
 
 /** A message from the server: encrypted news, or an encrypted error. */
 interface Message {

@@ -1,6 +1,6 @@
 // The functions that screens call through `mainWindow()`. Calls are queued until the shell is ready.
 import { html } from 'lit-html'
-import { name_aplication as appName, Apk_PlayStors as appStorePage } from '../core/constants'
+import { appName, appStorePage } from '../core/constants'
 import { saveContact } from '../core/device/contacts'
 import { dialNumber, openExternalPage } from '../core/device/links'
 import { shareLink } from '../core/device/share'

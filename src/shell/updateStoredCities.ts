@@ -1,10 +1,10 @@
 // Fetches the cities of the user's country, because older releases of the app stored the cities of another country.
 import { currentCountry } from '../core/account'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { sendRequest } from '../core/request/sendRequest'
 import { persistent } from '../core/storage/stores'
 import { countryList } from '../core/wire/choices'
-import { InstallDivor_list as fetchInstallDataRequest } from '../core/wire/install'
+import { fetchInstallDataRequest } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
 const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }

@@ -3,18 +3,18 @@
 import { html, nothing } from 'lit-html'
 import { isGuest } from '../core/account'
 import { logSection } from '../core/console'
-import { Function_checkConnection1 as checkNetwork, noNetwork } from '../core/device/network'
+import { checkNetwork, noNetwork } from '../core/device/network'
 import { logOutButton, switchAccountButton } from '../core/exitButtons'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
-import { GoLastPage as openLastScreen } from '../core/navigation'
+import { openLastScreen } from '../core/navigation'
 import {
   clearConnectionTestResult,
   connectionStates,
   openNoConnectionScreen,
-  Function_TestConnexion_IX_Pays as testCountryServer,
-  Function_TestConnexion_IX_General as testInstallServer,
+  testCountryServer,
+  testInstallServer,
 } from '../core/request/connectivity'
 import { placements } from '../core/request/screenContext'
 import { defineScreen } from '../core/screen'

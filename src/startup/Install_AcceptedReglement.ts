@@ -8,11 +8,8 @@ import { encryptServerList, encryptWebAddresses } from '../core/request/servers'
 import { defineScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { md5Hex } from '../core/wire/envelope'
-import {
-  InstallDivor_Reglement_Serverpays as fetchCountrySettingsRequest,
-  verificationSettingsCodec,
-} from '../core/wire/install'
-import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
+import { fetchCountrySettingsRequest, verificationSettingsCodec } from '../core/wire/install'
+import { nextInstallScreen } from './installSteps'
 
 /** Values of `persistent.nextVerification`: the phone's location comes next, or no verification is left. */
 const verificationSteps = { position: '4', none: '5' } as const

@@ -6,7 +6,7 @@ import { requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { ScreenName } from '../core/wire/screenNames'
 import { cancelInstallButton } from './contactSteps'
-import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
+import { nextInstallScreen } from './installSteps'
 
 /** Returns the next screen of the installation. If the first screen needed the location, returns the first screen again. */
 const nextScreen = (): ScreenName => {

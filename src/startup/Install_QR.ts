@@ -2,26 +2,22 @@
 import { html } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { qrImageUrl } from '../core/device/qr'
-import { fonction_ProtictionPageTime as startInstallTimeout } from '../core/installTimeout'
+import { startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { loadingMessage, notice } from '../core/ui'
-import { encrypted_replace_b64 as encrypt } from '../core/wire/envelope'
-import {
-  InstallDivor_CodActivationCompte_QR as fetchInstallQrCodeRequest,
-  installQrCodes,
-  qrTimeCodec,
-} from '../core/wire/install'
+import { encrypt } from '../core/wire/envelope'
+import { fetchInstallQrCodeRequest, installQrCodes, qrTimeCodec } from '../core/wire/install'
 import { cancelInstallButton } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
-import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
+import { nextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
 /** The response codes that come with a new QR code. */

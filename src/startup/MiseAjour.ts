@@ -1,7 +1,7 @@
 // Asks the user to update the app, because the servers no longer accept this version.
 import { html, nothing } from 'lit-html'
 import { logSection } from '../core/console'
-import { Divor_CodInstallID as installCode } from '../core/constants'
+import { installCode } from '../core/constants'
 import { exitApp } from '../core/device/app'
 import { openAppStore } from '../core/device/links'
 import { Lang_txt_G, localized } from '../core/langjs'
@@ -11,7 +11,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'
 import { persistent, session } from '../core/storage/stores'
 import { button, notice } from '../core/ui'
-import { MiseAjour as fetchNewestReleaseRequest } from '../core/wire/update'
+import { fetchNewestReleaseRequest } from '../core/wire/update'
 import { currentCountryAndLanguage, finishUpdate } from './newVersion'
 import { statusPage } from './statusPage'
 

@@ -1,7 +1,7 @@
 // The screens where the user enters the code that was sent by SMS or e-mail during the installation.
 import { html, nothing } from 'lit-html'
 import { Lang_txt_G } from '../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../core/langjs/codes'
+import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { isAnotherScreenOpening, pressEffectMs, reloadScreen } from '../core/navigation'
 import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/screen'

@@ -3,14 +3,11 @@
 import type { TemplateResult } from 'lit-html'
 import { currentCountry } from '../core/account'
 import { logSection } from '../core/console'
-import { Exmail as exampleEmail } from '../core/constants'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { exampleEmail } from '../core/constants'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { validateEmail } from '../core/formats/filters'
 import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/formats/phoneNumbers'
-import {
-  vide_LS_Temp as restartInstallation,
-  fonction_ProtictionPageTime as startInstallTimeout,
-} from '../core/installTimeout'
+import { restartInstallation, startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
 import { openScreen } from '../core/navigation'
@@ -22,13 +19,13 @@ import { md5Hex } from '../core/wire/envelope'
 import {
   mailVerificationCodes,
   phoneVerificationCodes,
-  InstallDivor_CodActivationCompte_mail_RenvoyerEmail as resendEmailCodeRequest,
-  InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS as resendSmsCodeRequest,
-  InstallDivor_CodActivationCompte_mail as sendEmailCodeRequest,
-  InstallDivor_CodActivationCompte_telephonne as sendSmsCodeRequest,
+  resendEmailCodeRequest,
+  resendSmsCodeRequest,
+  sendEmailCodeRequest,
+  sendSmsCodeRequest,
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
+import { nextInstallScreen } from './installSteps'
 
 const requestValues = (contact: string) => ({
   contact,

@@ -2,23 +2,18 @@
 import { logSection } from '../core/console'
 import { onNotificationTap } from '../core/device/notifications'
 import { openScreenIfExists, waitUntilScreenCloses } from '../core/navigation'
-import { Logout_user as logOutUser } from '../core/request/logouts'
+import { logOutUser } from '../core/request/logouts'
 import { defineScreen } from '../core/screen'
 import { guestMode } from '../core/storage/keys'
-import {
-  vide_localStorage_LS as clearInstallation,
-  vide_localStorage_Temp as clearInstallSteps,
-  vide_localStorage_ConfigGeneral as clearTheme,
-  divor_localStorage_Temp as clearVerifiedContact,
-} from '../core/storage/resets'
+import { clearInstallation, clearInstallSteps, clearTheme, clearVerifiedContact } from '../core/storage/resets'
 import { persistent, session } from '../core/storage/stores'
 import { checkOldDataAfterUpdate } from './newVersion'
 import {
-  Chek_localStorage as checkStartState,
+  checkStartState,
   openFirstInstallStep,
-  Chek_TokenData as openLastScreenOrSignIn,
+  openLastScreenOrSignIn,
   type StartState,
-  function_webViewChecker_DeviceNotSupported as startInstallation,
+  startInstallation,
   startState,
 } from './startState'
 

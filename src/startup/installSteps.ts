@@ -1,6 +1,6 @@
 // Decides which installation screen comes next: a verification that the country requires or, at the end, the list of users.
 import { currentCountry } from '../core/account'
-import { logSection, Function_console as writeLog } from '../core/console'
+import { logSection, writeLog } from '../core/console'
 import { guestMode, installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
@@ -68,7 +68,7 @@ const nextScreen = () => {
 }
 
 /** Returns the next installation screen, and stores its name, so that the app continues there after a restart. */
-const nextInstallScreen = () => {
+export const nextInstallScreen = () => {
   const screen = nextScreen()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen

@@ -2,13 +2,13 @@
 // them when a new version first starts.
 import { version } from '../../package.json'
 import { currentCountry } from '../core/account'
-import { Divor_CodInstallID as installCode, releaseSettings } from '../core/constants'
+import { installCode, releaseSettings } from '../core/constants'
 import { installationServerUrls, sendToRandomServer } from '../core/request/servers'
 import { persistent, session } from '../core/storage/stores'
 import { decryptResponse } from '../core/wire/envelope'
 import { toScreenName } from '../core/wire/knownScreens'
 import { successState } from '../core/wire/responseCodes'
-import { MiseAjour as updateVerb } from '../core/wire/update'
+import { fetchNewestReleaseRequest as updateVerb } from '../core/wire/update'
 import { buildRequestText, decodeResponse, encodeRequestValues, responsePassphrase } from '../core/wire/verb'
 
 export const currentCountryAndLanguage = (): { country: string; language: string } => ({

@@ -1,6 +1,6 @@
 // Asks the user to allow notifications, and then returns to the shell, whatever the answer is.
-import { logSection, Function_console as writeLog } from '../core/console'
-import { Function_getAndroidVersion } from '../core/device/info'
+import { logSection, writeLog } from '../core/console'
+import { androidVersion } from '../core/device/info'
 import {
   hasExactAlarmPermission,
   hasNotificationPermission,
@@ -39,7 +39,7 @@ const ensurePermission = async ({ name, isGranted, request }: Permission) => {
   const hasPermission = await isGranted()
     .then(granted => granted || request())
     .catch(() => false)
-  writeLog(logSection.general, `${name} : ${hasPermission} : Android ${Function_getAndroidVersion()}`)
+  writeLog(logSection.general, `${name} : ${hasPermission} : Android ${androidVersion()}`)
   return hasPermission
 }
 

@@ -3,7 +3,7 @@ import type { Guard } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import type { Decoded } from '../core/wire/codec'
 import { verificationSettingsCodec } from '../core/wire/install'
-import { Function_InfoCodeActivation as nextInstallScreen } from './installSteps'
+import { nextInstallScreen } from './installSteps'
 
 type SettingName = keyof Decoded<typeof verificationSettingsCodec>
 

@@ -4,16 +4,16 @@ import { beforeEach, expect, test, vi } from 'vitest'
 const location = vi.hoisted(() => ({ replace: vi.fn() }))
 vi.stubGlobal('location', { ...window.location, ...location })
 
-import { LS_arry_Install, LS_arry_user, LS_arry_usercompte } from '../core/constants'
-import { Function_GuestCriationNewCompte } from '../core/guest'
+import { accountKeys, installationKeys, userKeys } from '../core/constants'
+import { restartToCreateAccount } from '../core/guest'
 import { GoLastPage } from '../core/navigation'
 import { requireScreenParams } from '../core/screenParams'
-import { clearAllGuestData, vide_localStorage_LS, vide_Storage_Temp2 } from '../core/storage/resets'
+import { clearAccountData, clearAllGuestData, clearInstallation } from '../core/storage/resets'
 import { mirvaleTOKEN, persistent, session } from '../core/storage/stores'
 import { setValidScreenNames, toScreenName } from '../core/wire/knownScreens'
 import { screenNames } from '../core/wire/screenNames'
-import { Function_InfoCodeActivation } from './installSteps'
-import { Chek_localStorage, Chek_TokenData, startState } from './startState'
+import { nextInstallScreen } from './installSteps'
+import { checkStartState, openLastScreenOrSignIn, startState } from './startState'
 
 setValidScreenNames(screenNames)
 
@@ -30,7 +30,7 @@ const openedAddress = () => {
 }
 
 const install = () => {
-  for (const key of [...LS_arry_Install, ...LS_arry_user, ...LS_arry_usercompte]) persistent[key] = 'vide'
+  for (const key of [...installationKeys, ...userKeys, ...accountKeys]) persistent[key] = 'vide'
   persistent.installState = 'Fin'
 }
 
@@ -48,18 +48,18 @@ test.each<[keyof typeof startState, string, () => void]>([
 ])('the start state is %s if %s', (state, _, change) => {
   install()
   change()
-  expect(Chek_localStorage()).toBe(startState[state])
+  expect(checkStartState()).toBe(startState[state])
 })
 
 test('checks only once per launch or reset whether the app’s data is complete', () => {
   install()
-  Chek_localStorage()
+  checkStartState()
   persistent.country = ''
-  expect(Chek_localStorage()).toBe(startState.ready)
+  expect(checkStartState()).toBe(startState.ready)
   session.isInstallationChecked = ''
-  expect(Chek_localStorage()).toBe(startState.notInstalled)
-  vide_localStorage_LS()
-  expect([Chek_localStorage(), session.isInstallationChecked]).toEqual([startState.notInstalled, 'ON'])
+  expect(checkStartState()).toBe(startState.notInstalled)
+  clearInstallation()
+  expect([checkStartState(), session.isInstallationChecked]).toEqual([startState.notInstalled, 'ON'])
 })
 
 test.each([
@@ -92,12 +92,12 @@ test.each([
 
 test('opens the list of accounts if there is no session', () => {
   persistent.accountAccess = '4<_>admin'
-  Chek_TokenData()
+  openLastScreenOrSignIn()
   expect([openedAddress(), persistent.accountAccess]).toEqual(['/?Compte_UserLogin', ''])
   location.replace.mockClear()
   session.sessionToken = 's'
   persistent.startScreen = ''
-  Chek_TokenData()
+  openLastScreenOrSignIn()
   expect([openedAddress(), persistent.startScreen]).toEqual(['/?Home', 'Home'])
 })
 
@@ -117,7 +117,7 @@ test.each<[string, string, Partial<Record<string, string>>, string]>([
   persistent.country = `${state.country ?? 'Maroc'},+212,10,0600000000`
   persistent.nextVerification = state.step ?? ''
   persistent.position = state.position ?? ''
-  expect(Function_InfoCodeActivation()).toBe(screen)
+  expect(nextInstallScreen()).toBe(screen)
   expect(persistent.nextVerification).toBe(count)
   expect(persistent.installState).toBe(screen === 'Compte_User' ? 'Fin' : '')
   expect(persistent.installScreen).toBe(screen === 'Compte_User' ? '' : screen)
@@ -129,7 +129,7 @@ test('a reset clears the user’s data, but keeps the language', () => {
   persistent.cart = 'x'
   persistent.notifications = 'on'
   session.contentScreen = 'HomeAplication_plus'
-  vide_Storage_Temp2()
+  clearAccountData()
   expect([persistent.cart, session.contentScreen, persistent.isAdvertisementOpen]).toEqual(['', '', 'n'])
   expect(persistent.notifications, 'after leaving an account').toBe('on')
   persistent.theme = 'black'
@@ -141,9 +141,9 @@ test('a reset clears the user’s data, but keeps the language', () => {
 
 test('restarts the app to create a guest’s own account even if the guest taps the button twice', async () => {
   document.body.innerHTML = '<button id="create"></button>'
-  await Function_GuestCriationNewCompte('create')
+  await restartToCreateAccount('create')
   vi.advanceTimersByTime(600)
-  await Function_GuestCriationNewCompte('create')
+  await restartToCreateAccount('create')
   vi.advanceTimersByTime(400)
   expect([persistent.guestMode, location.replace.mock.calls]).toEqual(['3', [['/?index']]])
 })

@@ -1,13 +1,8 @@
 // Checks which data is stored on the phone when the app starts, and opens the installation, the sign-in or the last screen.
-import { logSection, Function_console as writeLog } from '../core/console'
-import {
-  LS_arry_usercompte as accountKeys,
-  LS_arry_Install as installationKeys,
-  versionCode_webViewChecker_Android as minWebViewVersion,
-  LS_arry_user as userKeys,
-} from '../core/constants'
+import { logSection, writeLog } from '../core/console'
+import { accountKeys, installationKeys, minWebViewVersion, userKeys } from '../core/constants'
 import { exitApp } from '../core/device/app'
-import { deviceField, function_deviceinfox as deviceInfo } from '../core/device/info'
+import { deviceField, deviceInfo } from '../core/device/info'
 import { openWebViewStorePage, webViewVersionCode } from '../core/device/webView'
 import { openScreen, openScreenIfExists } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
@@ -74,7 +69,7 @@ const determineStartState = (): StartState => {
 }
 
 /** Returns the start state, and logs it. */
-const checkStartState = () => {
+export const checkStartState = () => {
   const state = determineStartState()
   writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
   return state
@@ -98,7 +93,7 @@ const requestWebViewUpdate = async () => {
 }
 
 /** Starts the installation if the phone supports the app. On Android, this depends on the version of the WebView. */
-const startInstallation = async (): Promise<void> => {
+export const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallStep()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
@@ -119,7 +114,7 @@ const openSignIn = () => {
 }
 
 /** Opens the screen where the user left off. If the session has ended, the user has to sign in to the account first. */
-const openLastScreenOrSignIn = () => {
+export const openLastScreenOrSignIn = () => {
   const hasSession = session.sessionToken !== ''
   if (!hasSession) return openSignIn()
   const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)

@@ -24,11 +24,7 @@ import {
   uiText,
 } from '../core/ui'
 import { storeRights } from '../core/wire/rights'
-import {
-  Mirvale_list_Stors_listProduitsPanier as fetchCartPricesRequest,
-  type PricedCartLine,
-  storedCart,
-} from '../core/wire/store'
+import { fetchCartPricesRequest, type PricedCartLine, storedCart } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { cartLines, clearCart, removeFromCart } from './cart'
 import { openProduct } from './screenParams'

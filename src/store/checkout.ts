@@ -9,12 +9,12 @@ import { session } from '../core/storage/stores'
 import { outcomes, type ValuesOf } from '../core/wire/codec'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  Mirvale_list_Stors_InfoListModPayementCompteGeneral as listPaymentModesRequest,
+  listPaymentModesRequest,
   noPaymentModesCodes,
   type PaymentMode,
   type ProductOption,
   paymentModes,
-  Mirvale_list_Stors_Produit_commandProduit as placeOrderRequest,
+  placeOrderRequest,
 } from '../core/wire/store'
 import type { ResponseOf } from '../core/wire/verb'
 import { removeFromCart } from './cart'
@@ -107,7 +107,7 @@ const fetchAccountPayments = () =>
  * Loads the account's payment modes, and lets the user choose one. If the account can't pay, says why, and then cancels the
  * order by reloading the page.
  */
-const loadPaymentModes = async (): Promise<void> => {
+export const loadPaymentModes = async (): Promise<void> => {
   setCheckout({ step: 'loadingPaymentModes' })
   const { code, ...account } = await fetchAccountPayments()
   if (code !== successCode) {
@@ -120,7 +120,7 @@ const loadPaymentModes = async (): Promise<void> => {
 }
 
 /** Selects a payment mode, and asks the user to confirm the order. For cards and PayPal, says that they can't be used yet. */
-const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
+export const choosePaymentMode = (choice: CheckoutAt<'choosing'>, mode: PaymentMode) => {
   const isUnavailable = mode === 'Visa' || mode === 'Paypal'
   if (isUnavailable) return setCheckout({ ...choice, unavailableMode: mode })
   setCheckout({ step: 'confirming', mode, usedCredit: mode === 'Credit' ? choice.usedCredit : '' })
@@ -162,7 +162,7 @@ const placeOrder = async (purchase: Purchase, mode: PaymentMode) => {
 }
 
 /** Orders a product, and then opens the list of orders. If the store refuses the order, loads the product again. */
-const sendOrder = async (
+export const sendOrder = async (
   purchase: Purchase,
   mode: PaymentMode,
   reloadProduct: () => Promise<unknown>,

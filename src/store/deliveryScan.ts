@@ -1,15 +1,12 @@
 // Confirms a delivery: the user scans the order's QR code, which the courier shows them.
-import { onBackKeyDown3 as openShell } from '../core/back'
+import { openShell } from '../core/back'
 import { qrScannerScreen } from '../core/capture/qrScanner'
 import { localized } from '../core/langjs'
 import { openScreen, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { Guard } from '../core/screen'
 import { successCode } from '../core/wire/responseCodes'
-import {
-  Mirvale_list_Stors_Produit_ListcommandProduitQR as confirmDeliveryRequest,
-  deliveryOutcomes,
-} from '../core/wire/store'
+import { confirmDeliveryRequest, deliveryOutcomes } from '../core/wire/store'
 import { orderIdPassedToDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 

@@ -20,11 +20,7 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
-import {
-  type Favourite,
-  Mirvale_list_Stors_listProduitsFavorite as listFavouritesRequest,
-  Mirvale_list_Stors_listProduitsFavoriteDell as removeFavouriteRequest,
-} from '../core/wire/store'
+import { type Favourite, listFavouritesRequest, removeFavouriteRequest } from '../core/wire/store'
 import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'

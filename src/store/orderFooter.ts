@@ -30,10 +30,10 @@ import {
   type Checkout,
   type CheckoutAt,
   checkout,
-  function_Selcle_ModPayment as choosePaymentMode,
-  function_InfoListModPayementCompteGeneral as loadPaymentModes,
+  choosePaymentMode,
+  loadPaymentModes,
   type Purchase,
-  function_STORSCommandProduits as sendOrder,
+  sendOrder,
 } from './checkout'
 import { optionLabel, unitPriceWithOption } from './prices'
 import { productFromScreenParams, saveQuantityAndOption } from './screenParams'

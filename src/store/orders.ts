@@ -27,11 +27,7 @@ import {
   type Tone,
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import {
-  Mirvale_list_Stors_Produit_ListcommandProduitDELL as cancelOrderRequest,
-  orderStates,
-  type StoreOrder,
-} from '../core/wire/store'
+import { cancelOrderRequest, orderStates, type StoreOrder } from '../core/wire/store'
 import { passOrderIdToDeliveryScan } from './delivery'
 import { screenParamKinds } from './screenParams'
 import { storeScreens } from './screens'

@@ -27,10 +27,7 @@ import {
 import { moveFocusTo } from '../core/ui/focus'
 import { photoGallery } from '../core/ui/photoGallery'
 import { outcomes } from '../core/wire/codec'
-import {
-  Mirvale_list_Stors_Article_Favorite as addFavouriteRequest,
-  Mirvale_list_Stors_Produit as fetchStoreProductRequest,
-} from '../core/wire/store'
+import { addFavouriteRequest, fetchStoreProductRequest } from '../core/wire/store'
 import { cartBadgeText, cartLines } from './cart'
 import type { Purchase } from './checkout'
 import { inquiryMessage, sendByWhatsApp } from './inquiry'

@@ -9,7 +9,7 @@ import { persistent } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { separatedTexts } from '../core/wire/codec'
 import { storeRights } from '../core/wire/rights'
-import { Mirvale_list_Stors_Produit_ListcommandProduit as listOrdersRequest, type StoreOrder } from '../core/wire/store'
+import { listOrdersRequest, type StoreOrder } from '../core/wire/store'
 import { isInCart, removeFromCart } from './cart'
 
 /** Decodes an order only when it's called, because most orders in a long list are never displayed. */

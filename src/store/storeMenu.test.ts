@@ -3,11 +3,11 @@ import { render } from 'lit-html'
 import { expect, test } from 'vitest'
 import { loadTexts } from '../core/langjs'
 import { persistent } from '../core/storage/stores'
-import { function_MENU3 } from './storeMenu'
+import { storeMenu } from './storeMenu'
 
 const visibleButtons = () => {
   const container = document.createElement('div')
-  render(function_MENU3('HomeAplication_p2'), container)
+  render(storeMenu('HomeAplication_p2'), container)
   for (const hidden of container.querySelectorAll('[hidden]')) hidden.remove()
   return [...container.querySelectorAll('button')].map(button => button.textContent?.replace(/\s+/g, ' ').trim())
 }

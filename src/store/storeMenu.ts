@@ -16,7 +16,7 @@ import { afterTapEffect, storeScreens } from './screens'
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
 /** Returns the store's menu, or undefined for guests. */
-const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
+export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = currentUserRights()

@@ -5,7 +5,7 @@ import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
 import { findUnconfirmedChange } from '../core/request/unconfirmedChanges'
@@ -23,7 +23,7 @@ import { storeConfigCodec } from '../core/wire/configuration'
 import { type RightName, storeRights } from '../core/wire/rights'
 import type { ScreenName } from '../core/wire/screenNames'
 import { afterTapEffect, storeScreens } from './screens'
-import { function_MENU3 as storeMenu } from './storeMenu'
+import { storeMenu } from './storeMenu'
 
 /** Returns the tabs at the top of the screen, with the store selected. */
 export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab.store)

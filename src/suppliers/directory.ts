@@ -7,7 +7,7 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { citySelect, selectedCity } from '../core/lists/citySelect'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { missingRightsMessage } from '../core/missingRightsMessage'
 import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
@@ -24,7 +24,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { supplierRights } from '../core/wire/rights'
-import { allSectionsId, VENDEUR_list_boutique as listShopsRequest, type ShopRow } from '../core/wire/suppliers'
+import { allSectionsId, listShopsRequest, type ShopRow } from '../core/wire/suppliers'
 import { setCurrentShop } from './currentShop'
 
 const isAllowed = hasAnyRight(currentUserRights(), supplierRights.enter)

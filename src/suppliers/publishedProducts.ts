@@ -1,10 +1,10 @@
 // The supplier's published products, filtered by section. The same screen also lists the sections and adds new ones.
 import { html } from 'lit-html'
 import { goBack } from '../core/back'
-import { filter_txt1 as readCleanText } from '../core/formats/filters'
+import { readCleanText } from '../core/formats/filters'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
+import { publisherMenu, publisherTab } from '../core/menus'
 import { reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen } from '../core/screen'

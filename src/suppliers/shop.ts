@@ -32,8 +32,8 @@ import {
 import { successCode } from '../core/wire/responseCodes'
 import {
   allSectionsId,
-  VENDEUR_boutique_Getarticle as fetchShopProductRequest,
-  VENDEUR_boutique_listarticle as listShopProductsRequest,
+  fetchShopProductRequest,
+  listShopProductsRequest,
   type Product,
   type ProductRow,
   type ShopSection,

@@ -8,7 +8,7 @@ import { guestFooter } from '../core/guest'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { openScreen, pressEffectMs, redirectDelayMs, reloadScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, requireSectionAccess } from '../core/screen'
@@ -27,11 +27,7 @@ import {
   starRating,
 } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import {
-  BRICOLAGE_list_listPersons as listTradespeopleRequest,
-  type Tradesperson,
-  tradeChoicesCodec,
-} from '../core/wire/trades'
+import { listTradespeopleRequest, type Tradesperson, tradeChoicesCodec } from '../core/wire/trades'
 import { selectedTradeCodec, tradeParamKind } from './screenParams'
 
 const words = {

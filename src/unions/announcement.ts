@@ -5,17 +5,13 @@ import { goBack } from '../core/back'
 import { openExternalPage } from '../core/device/links'
 import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { function_MENU2 as publisherMenu, publisherTab } from '../core/menus'
+import { publisherMenu, publisherTab } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { button, card, icon, iconButton, pageHeader, row, uiText } from '../core/ui'
 import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { openPhotoViewer } from '../core/ui/photoViewer'
 import { safeDecodeUri } from '../core/wire/codec'
-import {
-  type Announcement,
-  announcementRequests,
-  SYNDICATS_Anonncelist_myarticle_afiche as fetchOwnAnnouncementRequest,
-} from '../core/wire/unions'
+import { type Announcement, announcementRequests, fetchOwnAnnouncementRequest } from '../core/wire/unions'
 import { openPhotoCapture } from '../items/navigation'
 import type { ItemDefinition, OwnItem, Publication } from '../items/publication'
 import { textCard } from '../items/textCard'

@@ -9,7 +9,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, iconButton, pageHeader, row } from '../core/ui'
 import { openAlert } from '../core/ui/popup'
-import { type FoundMember, SYNDICATS_SyndicatsDL_Recherche as searchUnionMembersRequest } from '../core/wire/unions'
+import { type FoundMember, searchUnionMembersRequest } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 /** Returns the card of a member in the search results. Its info button shows the member's id. */

@@ -8,7 +8,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { avatar, card, defaultAvatar, emptyState, pageHeader, row } from '../core/ui'
 import type { Decoded } from '../core/wire/codec'
-import { SYNDICATS_SyndicatsDL_List as listUnionMembersRequest, memberRow } from '../core/wire/unions'
+import { listUnionMembersRequest, memberRow } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
 const members = pagedList({

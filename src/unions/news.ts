@@ -6,16 +6,12 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { pagedList } from '../core/lists/pagedList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
-import {
-  SYNDICATS_actualiteslist as listUnionNewsRequest,
-  newsRow,
-  tradeUnionKindForAccount,
-} from '../core/wire/unions'
+import { listUnionNewsRequest, newsRow, tradeUnionKindForAccount } from '../core/wire/unions'
 import { newsCard } from './newsCard'
 import { unionTabs } from './unionTabs'
 

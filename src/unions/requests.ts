@@ -1,6 +1,6 @@
 // Lists the requests to join the union, with a button to accept each of them.
 import { html } from 'lit-html'
-import { goBack, onBackKeyDown3 as openShell } from '../core/back'
+import { goBack, openShell } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
@@ -21,10 +21,7 @@ import {
 } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
 import { itemGoneCode, successCode } from '../core/wire/responseCodes'
-import {
-  SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE as acceptUnionApplicantRequest,
-  SYNDICATS_SyndicatsDL_ListWaiting as listUnionApplicantsRequest,
-} from '../core/wire/unions'
+import { acceptUnionApplicantRequest, listUnionApplicantsRequest } from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 

@@ -7,7 +7,7 @@ import { Lang_txt, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { lazyCardList } from '../core/lists/longList'
 import { enablePullToRefresh } from '../core/lists/pullToRefresh'
-import { menuTab, function_MENU as sectionMenu } from '../core/menus'
+import { menuTab, sectionMenu } from '../core/menus'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
@@ -26,8 +26,8 @@ import { outcomes } from '../core/wire/codec'
 import { notAllowedCode, successCode } from '../core/wire/responseCodes'
 import {
   alreadyRequestedCode,
-  SYNDICATS_syndicatslist_addAbonne as askToJoinUnionRequest,
-  SYNDICATS_syndicatslist as listUnionsRequest,
+  askToJoinUnionRequest,
+  listUnionsRequest,
   tradeUnionKindForAccount,
   type Union,
 } from '../core/wire/unions'

@@ -2,7 +2,7 @@
 import { html, nothing } from 'lit-html'
 import './photoCapture.css'
 import { canOpenCameraWithoutTap, getPhoto, type PhotoSource } from '../device/camera'
-import { Function_checkConnection1 as checkNetwork, noNetwork, waitForNetwork } from '../device/network'
+import { checkNetwork, noNetwork, waitForNetwork } from '../device/network'
 import {
   Click_permissions_CAMERA,
   Click_permissions_IMAGES,

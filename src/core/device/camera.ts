@@ -2,7 +2,7 @@
 import { Capacitor, registerPlugin } from '@capacitor/core'
 import { waitUntilScreenCloses } from '../navigation'
 import { session } from '../storage/stores'
-import { deviceField, function_deviceinfox as deviceInfo } from './info'
+import { deviceField, deviceInfo } from './info'
 import { forgetScreenWaitingForPhoto, rememberScreenWaitingForPhoto } from './screenWaitingForPhoto'
 
 /** The JPEG quality in percent. Low, so that photos are small enough for mobile networks. */

@@ -59,10 +59,10 @@ export const loadDeviceInfo = (): Promise<void> => {
 }
 
 /** Returns information about the phone: for example, its model for `deviceField.model`. Returns '' if it is unknown. */
-const deviceInfo = (field: number): string => fields[field] ?? ''
+export const deviceInfo = (field: number): string => fields[field] ?? ''
 
 /** Returns the version of Android that the browser reports, or undefined on other systems. */
-const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
+export const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
 
 // Exported under the names that the platform's documentation uses.

@@ -10,7 +10,7 @@ export const noNetwork = 'off'
  * Returns a label for the phone's connection, such as "WiFi connection", or `noNetwork` if there is none. Plugins don't
  * work in the shell's frames, so screens there have to read `navigator.onLine` instead.
  */
-const checkNetwork = async (): Promise<string> => {
+export const checkNetwork = async (): Promise<string> => {
   // In browsers, the plugin would have to be loaded first, which needs a network.
   if (!Capacitor.isNativePlatform()) return navigator.onLine ? 'Unknown connection' : noNetwork
   // Ignore `connected`: Android only sets it after it has tested the internet connection.

@@ -1,7 +1,7 @@
 // Checks and requests permissions for the camera and the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
-import { logSection, Function_console as writeLog } from '../console'
+import { logSection, writeLog } from '../console'
 
 type CameraModule = typeof import('@capacitor/camera')
 

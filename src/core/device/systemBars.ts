@@ -3,7 +3,7 @@
 import { registerPlugin } from '@capacitor/core'
 import { StatusBar, Style } from '@capacitor/status-bar'
 import { EdgeToEdge } from '@capawesome/capacitor-android-edge-to-edge-support'
-import { deviceField, function_deviceinfox as deviceInfo, loadDeviceInfo } from './info'
+import { deviceField, deviceInfo, loadDeviceInfo } from './info'
 
 /**
  * Capacitor's own plugin for the system bars. It sets their style again when the phone is rotated, so it has to know

@@ -2,7 +2,7 @@
  * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", the video fills the screen below
  * the popup's buttons. The servers send this value as a string.
  */
-const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): void => {
+export const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): void => {
   const player = document.createElement('iframe')
   player.src = `https://www.youtube.com/embed/${encodeURIComponent(videoId)}?autoplay=1`
   player.classList.toggle('full_screen', fullScreen === 'true')

@@ -1,6 +1,6 @@
 // Reads the version of the WebView, the part of the phone's system that displays the app. If the WebView is too old,
 // the app doesn't work.
-import { deviceField, function_deviceinfox as deviceInfo } from './info'
+import { deviceField, deviceInfo } from './info'
 import { openAppStore } from './links'
 
 interface BrowserData {

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { filter_txt1, filter_txt2, filter_txt3, validateEmail } from './filters'
+import { readCleanText, replaceQuotes, replaceQuotesAndAt, validateEmail } from './filters'
 
 /** Creates a field with this text, and returns its id. */
 const fieldWith = (value: string) => {
@@ -24,15 +24,15 @@ test.each([
   ['*** Neuf *** 15;20 10 "30"', '*** Neuf *** 15 20 10 30 '],
   ['*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*', '*Prix : 1500* 2020 *comme neuf*, 80 m², 1500 *2 ans*'],
 ])('changes the pasted or typed text "%s" to "%s"', (value, cleaned) => {
-  expect(filter_txt1(fieldWith(value))).toBe(cleaned)
+  expect(readCleanText(fieldWith(value))).toBe(cleaned)
   let text = ''
-  for (const letter of value) text = filter_txt1(fieldWith(text + letter))
+  for (const letter of value) text = readCleanText(fieldWith(text + letter))
   expect(text).toBe(cleaned)
 })
 
 test('replaces quotes and "|" in typed text with apostrophes, and in some fields also "@"', () => {
-  expect(filter_txt2(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
-  expect(filter_txt3('a@b')).toBe('a’b')
+  expect(replaceQuotes(`l'or "18" | a@b`)).toBe('l’or ’18’ ’ a@b')
+  expect(replaceQuotesAndAt('a@b')).toBe('a’b')
 })
 
 test('finds an e-mail address within a longer text', () => {

@@ -40,13 +40,13 @@ const removeRejectedCharacters = (text: string) =>
 const replaceMultiplicationSigns = (text: string) => text.replace(multiplicationStar, 'x').replaceAll('×', 'x')
 
 /** Returns the text of a field, with all characters that the servers don't accept replaced or removed. */
-const readCleanText = (fieldId: string): string => {
+export const readCleanText = (fieldId: string): string => {
   const text = fieldValue(fieldId).replaceAll("'", '’').replace(/[–—]/g, '-')
   return removeRejectedCharacters(replaceMultiplicationSigns(text))
 }
 
-const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')
-const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replaceAll('@', '’')
+export const replaceQuotes = (text: string): string => text.replace(/['"|]/g, '’')
+export const replaceQuotesAndAt = (text: string): string => replaceQuotes(text).replaceAll('@', '’')
 
 export const validateEmail = (text: string): boolean => /\S+@\S+\.\S+/.test(text)
 

@@ -7,7 +7,7 @@ import { loadErrorMessages } from '.'
 const errorMessages = await loadErrorMessages(persistent.language)
 
 /** Returns the description of a response code in the user's language, or a general description for unknown codes. */
-const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
+export const messageForCode = (code: string): string => lookUp(errorMessages, code) ?? errorMessages.other ?? ''
 
 // Exported under the name that the platform's documentation uses.
 export { messageForCode as Function_Lang_CODEERROR }

@@ -1,5 +1,5 @@
 // Loads the texts in the user's language. Nearly all screens do this when they start.
-import { Divor_lang as defaultLanguage } from '../constants'
+import { defaultLanguage } from '../constants'
 import { lookUp } from '../lookUp'
 import { persistent } from '../storage/stores'
 import type { Lang_txt_G as englishGeneral } from './en/General'
@@ -33,7 +33,7 @@ export let Lang_txt_G = {} as NamedTexts<typeof englishGeneral, typeof txtG>
 /** The texts of the screens in the shell. */
 export let Lang_txt = {} as NamedTexts<typeof englishShell, typeof txt>
 /** The short labels for the kinds of accounts. The full labels are in `wire/kindWords`. */
-export let langCC: Readonly<Record<string, string>> = {}
+export let accountKindNames: Readonly<Record<string, string>> = {}
 export let txt_sex_arry = [] as unknown as TextTuple<4>
 export let txt_Months_arry = [] as unknown as TextTuple<14>
 export let txt_Days_arry = [] as unknown as TextTuple<9>
@@ -73,7 +73,7 @@ export const loadTexts = async (language: string, textGroup: TextGroup): Promise
   if (!shell) return
   // The texts of the screens in the shell, and the short labels for the kinds of accounts.
   Lang_txt = shell.Lang_txt as typeof Lang_txt
-  langCC = shell.langCC
+  accountKindNames = shell.langCC
 }
 
 /** Loads the descriptions of response codes. Only a few screens need them: see `codes.ts`. */
@@ -85,10 +85,10 @@ export const loadErrorMessages = async (language: string) =>
 const languageNames = { ar: 'العربية', en: 'English', fr: 'Français', sp: 'Español', amz: 'Amazigh' }
 
 /** Returns "Male", "Female" or "Other" in the user's language for the codes M, F and O. */
-const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
+export const sexLabel = (code: string): string => txt_sex_arry[['M', 'F', 'O'].indexOf(code)] ?? ''
 
 /** Returns a language's own name, such as "Français". For unknown languages, returns the code "fr". */
-const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
+export const languageName = (code: string): string => lookUp(languageNames, code) ?? defaultLanguage
 
 // Exported under the names that the platform's documentation uses.
-export { languageName as Function_Lang_List, sexLabel as Function_Lang_sex }
+export { accountKindNames as langCC, languageName as Function_Lang_List, sexLabel as Function_Lang_sex }

@@ -28,8 +28,8 @@ const countLines = (text = '') => text.split('\n').length
 test.each(['fr', 'ar', 'en'])(
   'the language "%s" has all texts and all descriptions of response codes',
   async language => {
-    const { Lang_txt_G, Lang_txt, langCC, txt_Months_arry, txt_Days_arry } = await load(language)
-    expect([Lang_txt_G.length, Lang_txt.length, Object.keys(langCC).length]).toEqual([238, 473, 8])
+    const { Lang_txt_G, Lang_txt, accountKindNames, txt_Months_arry, txt_Days_arry } = await load(language)
+    expect([Lang_txt_G.length, Lang_txt.length, Object.keys(accountKindNames).length]).toEqual([238, 473, 8])
     expect([Lang_txt_G, Lang_txt, txt_Months_arry, txt_Days_arry].map(emptyIndexes)).toEqual([
       [0, 237],
       [0, 472],

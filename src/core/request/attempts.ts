@@ -1,6 +1,6 @@
 // Sends a request, and retries it after a failure. Each attempt reads the values again and picks a random server.
-import { Function_console as writeLog } from '../console'
-import { Divor_CodInstallID as installCode } from '../constants'
+import { writeLog } from '../console'
+import { installCode } from '../constants'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { outcomes, type ValuesOf } from '../wire/codec'

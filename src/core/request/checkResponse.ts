@@ -2,12 +2,7 @@
 import { releaseSettings } from '../constants'
 import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import {
-  Function_checkDataReturn as checkDecryption,
-  b64_replace_decrypted as decrypt,
-  decryptResponse,
-  unreadableData,
-} from '../wire/envelope'
+import { checkDecryption, decrypt, decryptResponse, unreadableData } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
 import { type ChangeToken, checkAndStoreTokens, runWithLogoutFunctions } from './changeTokens'

@@ -1,5 +1,5 @@
 // Tests the connection when requests keep failing, so that the app can tell the user what is wrong.
-import { Function_checkConnection1 as checkNetwork, noNetwork } from '../device/network'
+import { checkNetwork, noNetwork } from '../device/network'
 import { openScreen, redirectDelayMs, type TargetFrame } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import { connectionPassedCode, countryServerErrorCodes, installServerErrorCodes } from '../wire/responseCodes'
@@ -118,7 +118,7 @@ export const openNoConnectionScreen = (): void => {
  * Tests one of the install servers, and shows the result on the server-error screen. Without a network, opens the
  * no-connection screen instead.
  */
-const testInstallServer = async (): Promise<void> => {
+export const testInstallServer = async (): Promise<void> => {
   if ((await checkNetwork()) === noNetwork) return openNoConnectionScreen()
   await testAndShowResult(installServersTest, installationServerUrls())
 }
@@ -149,7 +149,7 @@ const targetOf = (placement: ScreenPlacement): TargetFrame => (placement === pla
  * screen. `placement` says where the screen that sent the request is displayed: in the whole window, or in a frame of the
  * shell.
  */
-const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
+export const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   const target = targetOf(placement)
   // Until the installation has stored the addresses of the country's servers, the app only knows the install servers.
   const areAddressesMissing = !persistent.servers

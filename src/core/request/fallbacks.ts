@@ -1,6 +1,6 @@
 // What the app does if a request gets no usable response.
-import { onBackKeyDown3 as openShell } from '../back'
-import { Divor_CodInstallID as installCode } from '../constants'
+import { openShell } from '../back'
+import { installCode } from '../constants'
 import { openScreen, redirectDelayMs, reloadScreen, reloadWithBackoff } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ScreenName } from '../wire/screenNames'

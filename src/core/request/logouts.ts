@@ -4,7 +4,7 @@ import { localized } from '../langjs'
 import { findContentFrame, isAnotherScreenOpening, redirectDelayMs, replaceAppWithScreen } from '../navigation'
 import { mainWindow } from '../shell'
 import { guestMode, installState, outdatedToken, type PersistentKey } from '../storage/keys'
-import { vide_Storage_Temp2 as clearAccountData, clearAllGuestData } from '../storage/resets'
+import { clearAccountData, clearAllGuestData } from '../storage/resets'
 import { persistent, session } from '../storage/stores'
 import { showMessage } from '../ui/popup'
 import type { ScreenName } from '../wire/screenNames'
@@ -69,7 +69,7 @@ interface NextScreenOptions {
 }
 
 /** Leaves the account, but keeps the user signed in, and opens the list of accounts. */
-const leaveAccount = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
+export const leaveAccount = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
   // Record this first, because the phone may close the app before the account's data is deleted.
   persistent.hasLeftAccount = 'ON'
   persistent.startScreen = accountListScreen
@@ -85,7 +85,7 @@ export const leaveAccountWithNewOwner = (): void => {
 }
 
 /** Leaves the account, signs the user out, and opens the list of this phone's users. */
-const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
+export const logOutUser = ({ opensNextScreen = true }: NextScreenOptions = {}): void => {
   // Record first that nobody is signed in, because the phone may close the app before the user's data is deleted.
   persistent.userId = ''
   persistent.startScreen = userListScreen

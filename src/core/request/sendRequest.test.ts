@@ -16,13 +16,13 @@ vi.mock('../navigation', async original => ({
 import { onBackKeyDown3 } from '../back'
 import { cacheList, readCachedList } from '../lists/listCache'
 import { persistent, session } from '../storage/stores'
-import { CompteUser_Login } from '../wire/accounts'
+import { signInRequest } from '../wire/accounts'
 import { text, writeOutcome } from '../wire/codec'
-import { b64_replace_decrypted, encrypted_replace_b64 } from '../wire/envelope'
-import { InstallDivor_CodActivationCompte_mail } from '../wire/install'
-import { ADSCountClick } from '../wire/shell'
+import { decrypt, encrypt } from '../wire/envelope'
+import { sendEmailCodeRequest } from '../wire/install'
+import { countAdvertisementTapRequest } from '../wire/shell'
 import { reads, setsHeart, type Verb, writes, writesOnce } from '../wire/verb'
-import { Function_TestConnexion_IX_Pays } from './connectivity'
+import { testCountryServer } from './connectivity'
 import type { RequestOptions } from './requestOptions'
 import { sendRequest } from './sendRequest'
 import { currentCountryServerUrls, encryptServerList, encryptWebAddresses } from './servers'
@@ -38,7 +38,7 @@ const SAVE = writes(...declaration)
 const ORDER = writesOnce(...declaration)
 registerHandler(ECHO, allowAnyMember, ({ word }) => ({ echo: word, code: word === 'odd' ? '1149' : '1174' }))
 
-const encrypted = (content: string) => encrypted_replace_b64(release.Divor_CodInstallID, content)
+const encrypted = (content: string) => encrypt(release.Divor_CodInstallID, content)
 const tokens = { TVG: 'g1', TVU: 'u1', TVC: 'c1', TVCU: 'l401' }
 
 let platform: ReturnType<typeof createPlatform>
@@ -104,7 +104,7 @@ const failures: [string, Record<string, string> | number, boolean][] = [
   ['a missing database', { ajx: 'vide', ajxER: 'vide200', ...tokens }, false],
   [
     'an error instead of content',
-    { ajx: 'vide', ajxER: encrypted_replace_b64(release.passphrases.error, 'ER<@>1122'), ...tokens },
+    { ajx: 'vide', ajxER: encrypt(release.passphrases.error, 'ER<@>1122'), ...tokens },
     false,
   ],
   ['content without fields', { ajx: encrypted('on'), ...tokens }, true],
@@ -263,7 +263,7 @@ test('the connection test waits longer for a response on the server-error screen
     ['PageEvents_ConnectionServer', '1100'],
   ] as const) {
     window.history.replaceState(null, '', `/?${screen}`)
-    void Function_TestConnexion_IX_Pays()
+    void testCountryServer()
     await vi.advanceTimersByTimeAsync(46_000)
     expect(session.connectionError).toBe(code)
   }
@@ -277,9 +277,13 @@ type Delays = number[]
 test.each<[string, Verb, Delays]>([
   ['repeats a request for data if the first connection is dead', ECHO, [90_000, 30_000]],
   ['accepts a slow response to a request for data after sending the request twice', ECHO, [45_000, 90_000]],
-  ['reports a tap on an advertisement again after 20 seconds without a response', ADSCountClick, [90_000, 0]],
+  [
+    'reports a tap on an advertisement again after 20 seconds without a response',
+    countAdvertisementTapRequest,
+    [90_000, 0],
+  ],
   ['doesn’t repeat an order, even if the server is slow', ORDER, [50_000]],
-  ['requests only one verification code, even from a slow server', InstallDivor_CodActivationCompte_mail, [50_000]],
+  ['requests only one verification code, even from a slow server', sendEmailCodeRequest, [50_000]],
   ['accepts a late response to a request for data even if all retries have failed', ECHO, [25_000, -1, -1, -1]],
   ['repeats a request for data until a failing server responds again', ECHO, [90_000, -1, -1, -1, -1, 0]],
 ])('%s', async (_, verb, delays) => {
@@ -304,7 +308,7 @@ test.each<[string, Verb, Delays]>([
 test.each<[string, Verb]>([
   ['a change', REMOVE],
   // A late sign-in would sign the user out of the account that they have entered in the meantime.
-  ['a sign-in', CompteUser_Login],
+  ['a sign-in', signInRequest],
 ])('cancels and repeats %s after 20 seconds without a response', async (_, verb) => {
   vi.useFakeTimers()
   const sent: AbortSignal[] = []
@@ -414,9 +418,9 @@ test.each([
 
 test('returns the reason for a refused sign-in even if the response contains no user token', async () => {
   persistent.userChangeToken = ''
-  respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), CompteUser_Login)
+  respondWith(() => ({ ajx: encrypted('on<@>1150'), ...tokens, TVU: '' }), signInRequest)
   const values = { device: 'd', user: '1', language: 'fr', loggedOut: 'OFF', guestMode: '1' }
-  expect((await sendRequest(CompteUser_Login, () => values, { codes: ['1150'] })).code).toBe('1150')
+  expect((await sendRequest(signInRequest, () => values, { codes: ['1150'] })).code).toBe('1150')
 })
 
 test('opens the update screen if an outdated app can’t read a response', async () => {
@@ -472,5 +476,5 @@ test('removes "javascript:" and "data:" addresses from the list of servers', () 
     persistent.servers = stored
     expect(currentCountryServerUrls()).toEqual(['/', 'https://a.example/'])
   }
-  expect(b64_replace_decrypted(release.passphrases.storage, persistent.servers)).not.toContain('script')
+  expect(decrypt(release.passphrases.storage, persistent.servers)).not.toContain('script')
 })

@@ -4,7 +4,7 @@ import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
 import { persistent } from '../storage/stores'
-import { b64_replace_decrypted as decrypt, ERROR_DECRYPTED, encrypted_replace_b64 as encrypt } from '../wire/envelope'
+import { decrypt, ERROR_DECRYPTED, encrypt } from '../wire/envelope'
 
 /** Returns the install servers, which are built into the app. */
 export const installationServerUrls = (): readonly string[] => Url_InstallDivor

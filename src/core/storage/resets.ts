@@ -45,7 +45,7 @@ const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
  * Clears what the installation has stored, such as the country and its servers, the data of the phone's users, and the
  * message for the next screen. Keeps the language and the theme.
  */
-const clearInstallation = (): void => {
+export const clearInstallation = (): void => {
   clearPersistent(
     'routing',
     'installData',
@@ -66,11 +66,11 @@ const clearInstallation = (): void => {
 }
 
 /** Clears what the installation's screens have stored for the next step. */
-const clearInstallSteps = (): void => clearPersistent('installTemporary')
+export const clearInstallSteps = (): void => clearPersistent('installTemporary')
 
-const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
+export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
-const clearTheme = (): void => clearPersistent('theme')
+export const clearTheme = (): void => clearPersistent('theme')
 
 // ---- The account ----
 
@@ -88,7 +88,7 @@ const clearAccountOnPhone = () => {
 }
 
 /** Clears the data of the account, and the message or notification that the next screen would show. */
-const clearAccountData = (): void => {
+export const clearAccountData = (): void => {
   clearAccountOnPhone()
   clearAccountInWindow()
   persistent.dataOwner = ''

@@ -2,7 +2,7 @@
 import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
 /** The prefix of all names under which `persistent` and `session` store values. */
-const storedNamePrefix = 'mirvaleTOKEN_'
+export const storedNamePrefix = 'mirvaleTOKEN_'
 
 /**
  * Returns the position of a catalogue in the list of opened catalogues, which ends with the latest one. Other

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { clearPreviousAccountData, vide_Storage_Temp2 } from './resets'
+import { clearAccountData, clearPreviousAccountData } from './resets'
 import { persistent, session } from './stores'
 import { userStorage } from './userStorage'
 
@@ -23,7 +23,7 @@ test('keeps an account’s stored data until the user logs out', () => {
   // After a restart, the user isn't signed in to the account yet.
   persistent.accountAccess = ''
   expect(userStorage.offlineLaboratories).toBe('catalogue')
-  vide_Storage_Temp2()
+  clearAccountData()
   expect(userStorage.offlineLaboratories).toBe('')
 })
 

@@ -57,7 +57,7 @@ const popups = {
 }
 
 /** Creates a popup whose message is still empty, without opening it. Returns undefined for an unknown kind. */
-const createPopup = (kind: string): HTMLDialogElement | undefined => {
+export const createPopup = (kind: string): HTMLDialogElement | undefined => {
   // `kind` is a name from the platform's documentation, such as `tmp1` for a warning.
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()

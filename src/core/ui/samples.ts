@@ -7,7 +7,7 @@ import { openDialog } from './dialog'
 import { icons } from './icons'
 import * as ui from './index'
 import { photoGallery } from './photoGallery'
-import { fonction_AficheMsgPopUP as createPopup, openAlert } from './popup'
+import { createPopup, openAlert } from './popup'
 import { onlineStoreMenuButtons } from './storeMenuButtons'
 
 const texts = {

@@ -47,7 +47,7 @@ const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
 /** Shows a state icon in the element with this id, or nothing if `kind` is `noStateIcon`. Ignores unknown kinds. */
-const showStateIconById = (elementId: string, kind: string): void => {
+export const showStateIconById = (elementId: string, kind: string): void => {
   const slot = document.getElementById(elementId)
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)
 }

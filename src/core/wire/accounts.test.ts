@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { CompteUser_Login, CompteUser_NewCOPMTEGENERAL } from './accounts'
+import { createAccountRequest, signInRequest } from './accounts'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 
 test('parses the accounts and settings in the response to a sign-in', () => {
   const rows =
     '11<_>1<_>admin<_>ON<_>c1<_>1<_>l11<_>5<_>Atlas<_>dentiste<_>a.png<_>vide<__>12<_>2<_>user<_>OFF<_>c2<_>0<_>l12<_>vide'
   const payload = `on<@>1152<@>s<@>1<_>admin<@>c1<@>u1<@>vide<@>${rows}<@>y<@>0<@>vide,/upload,vide,vide<@>l11<@>5<_>Atlas<_>dentiste<_>a.png<_>vide`
-  const reply = decodeResponse(CompteUser_Login, payload.split('<@>'), {
+  const reply = decodeResponse(signInRequest, payload.split('<@>'), {
     VD: '2,Rabat',
     dataconfigration_listinfocomptegeneral: 'y<_>0<@>y<_>5<@>y,n<_>y<@>vide<@>vide',
   })
@@ -21,10 +21,10 @@ test('parses the accounts and settings in the response to a sign-in', () => {
     VD: { key: '2', label: 'Rabat' },
     dataconfigration_listinfocomptegeneral: { GistionApps: 'y,n<_>y', plusOption: '' },
   })
-  expect(encodeResponse(CompteUser_Login, '1152', reply)).toBe(payload)
+  expect(encodeResponse(signInRequest, '1152', reply)).toBe(payload)
   for (const none of ['vide', 'VIDE', '']) {
     const members = { dataconfigration_listinfocomptegeneral: none }
-    expect(decodeResponse(CompteUser_Login, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
+    expect(decodeResponse(signInRequest, [], members).dataconfigration_listinfocomptegeneral).toBeUndefined()
   }
 })
 
@@ -47,7 +47,7 @@ test('encodes all fields of a new account in the order that the servers expect',
     position: '34.03,-5',
   }
   const values = { device: 'd', user: '7', language: 'fr', description, patient: '' }
-  expect(encodeRequestValues(CompteUser_NewCOPMTEGENERAL, values)).toBe(
+  expect(encodeRequestValues(createAccountRequest, values)).toBe(
     'd<@>7<@>fr<@>Labo < @@> Fès<@@>laboratoire_dentaire<@@>vide<@@>vide<@@>0535000000<@@><@@>vide<@@>vide<@@>vide<@@>SARL<@@><@@><@@>4<@@>Atlas<@@>34.03,-5<@>vide',
   )
 })

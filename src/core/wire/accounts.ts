@@ -100,7 +100,7 @@ export const signInCodes = {
 } as const
 
 /** Signs the user in and returns their accounts. */
-export const CompteUser_Login = signsIn(
+export const signInRequest = signsIn(
   'RD',
   'CompteUser_Login',
   // `loggedOut` is "ON" if the user has just left an account, so that the servers don't open this account again.
@@ -139,7 +139,7 @@ export const CompteUser_Login = signsIn(
 /** The response code if the selected account was opened. */
 export const accountEnteredCode = '1161'
 
-export const CompteUser_SelectCOPMTEGENERAL = signsIn(
+export const enterAccountRequest = signsIn(
   'RD',
   'CompteUser_SelectCOPMTEGENERAL',
   { device: text, user: text, account: text, role: text, link: text, language: text },
@@ -168,7 +168,7 @@ const accountDescription = separatedTexts(
 export const accountCreatedCode = '1160'
 
 /** Creates an account. */
-export const CompteUser_NewCOPMTEGENERAL = writesOnce(
+export const createAccountRequest = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
   // For a patient's account, `patient` is the value that `Patientdentiste_VerificationCOD` returned.
@@ -185,7 +185,7 @@ export const patientInvitationCodes = {
   locked: '1157',
 } as const
 
-export const Patientdentiste_VerificationCOD = reads(
+export const checkPatientCodeRequest = reads(
   'RD',
   'Patientdentiste_VerificationCOD',
   { language: text, device: text, phone: textOrVide, user: text, code: text },
@@ -197,7 +197,7 @@ export const joinAccountCodes = {
   unknownInvitation: '1168',
 } as const
 
-export const Gistion_CompteGeneral_VirificationQR = writesOnce(
+export const joinAccountRequest = writesOnce(
   'RD',
   'Gistion_CompteGeneral_VirificationQR',
   { user: text, language: text, invitation: text },
@@ -206,4 +206,4 @@ export const Gistion_CompteGeneral_VirificationQR = writesOnce(
 
 export const positionSavedCode = '1172'
 
-export const CompteUser_sendAUTOLOGINGPRS = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })
+export const saveUserPositionRequest = reads('RD1', 'CompteUser_sendAUTOLOGINGPRS', { position: text })

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
 import {
-  LIST_appointmentlist,
+  fetchDayAgendaRequest,
+  linkAppointmentAccountRequest,
   practiceProfileCodec,
   practiceProfileRequests,
-  RENDEZVOUS_selectcompte,
 } from './appointments'
 import { decodeResponse, encodeRequestValues } from './verb'
 
@@ -11,14 +11,18 @@ const session = { token: 't', language: 'fr', installCode: 'i' }
 
 test('encodes the request that links a practice to an appointment account', () => {
   const choose = (...[serviceAccountId = '', name = '', kind = '', city = '', more]: string[]) =>
-    encodeRequestValues(RENDEZVOUS_selectcompte, { practiceId: '2', serviceAccountId, name, kind, city, more }, session)
+    encodeRequestValues(
+      linkAppointmentAccountRequest,
+      { practiceId: '2', serviceAccountId, name, kind, city, more },
+      session,
+    )
   expect(choose('new', 'Clinique du Parc', 'dentiste', '1')).toBe('t<@>2<@>new<@>Clinique du Parc<@>dentiste<@>1')
   // An existing account needs one more field than a new one.
   expect(choose('7', 'vide', 'vide', 'vide', 'vide')).toBe('t<@>2<@>7<@>vide<@>vide<@>vide<@>vide')
 })
 
 test('parses the free, booked and unconfirmed appointment times of a day', () => {
-  const day = decodeResponse(LIST_appointmentlist, ['on', '1174'], {
+  const day = decodeResponse(fetchDayAgendaRequest, ['on', '1174'], {
     counttotal: '1',
     s_period: 'off',
     s_list: '',

@@ -36,7 +36,7 @@ export const appointmentAccountCodes = {
 } as const
 
 /** Fetches the practice's linked account at the appointment service. */
-export const RENDEZVOUS = reads(
+export const fetchAppointmentAccountRequest = reads(
   'RDcom',
   'RENDEZVOUS',
   { ...accountAndLanguage, name: text },
@@ -56,7 +56,7 @@ export const linkAccountCodes = {
 } as const
 
 /** Links the practice to an existing or a new account of the appointment service. */
-export const RENDEZVOUS_selectcompte = writesOnce(
+export const linkAppointmentAccountRequest = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
   {
@@ -109,7 +109,7 @@ export const noAppointmentsCodes = {
 /**
  * Fetches the appointments of a day. `day` has the format year-month-day@weekday, without leading zeros. Sunday is 0.
  */
-export const LIST_appointmentlist = reads(
+export const fetchDayAgendaRequest = reads(
   'RDcom',
   'LIST_appointmentlist',
   { account: text, day: text, language: text },
@@ -126,7 +126,7 @@ export const LIST_appointmentlist = reads(
     },
   },
 )
-export type DayAgenda = ResponseOf<typeof LIST_appointmentlist>
+export type DayAgenda = ResponseOf<typeof fetchDayAgendaRequest>
 
 // ---- Booking requests and comments by patients ----
 
@@ -142,31 +142,31 @@ const bookingRequest = separatedFields('<_>', {
   time: text,
 })
 
-export const LIST_appointmentswaiting = reads(
+export const listWaitingAppointmentsRequest = reads(
   'RDcom',
   'LIST_appointmentswaiting',
   accountAndLanguage,
   {},
   plain(list('<__>', bookingRequest)),
 )
-export const LIST_appointmentswaiting_active = writes('RDcom', 'LIST_appointmentswaiting_active', {
+export const acceptWaitingAppointmentRequest = writes('RDcom', 'LIST_appointmentswaiting_active', {
   id: text,
   user: text,
 })
-export const LIST_appointmentswaiting_dell = writes('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
+export const deleteWaitingAppointmentRequest = writes('RDcom', 'LIST_appointmentswaiting_dell', { id: text })
 
 const comment = separatedFields('<_>', { id: text, date: text, approved: yesNo, author: text, words: text })
 
-export const LIST_comments = reads('RDcom', 'LIST_comments', accountAndLanguage, {}, plain(list('<__>', comment)))
-export const LIST_comments_active = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
-export const LIST_comments_dell = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
+export const listCommentsRequest = reads('RDcom', 'LIST_comments', accountAndLanguage, {}, plain(list('<__>', comment)))
+export const approveCommentRequest = writes('RDcom', 'LIST_comments_active', { id: text, account: text })
+export const deleteCommentRequest = writes('RDcom', 'LIST_comments_dell', { id: text, account: text })
 
 // ---- Settings ----
 
 /** Any value except "n" means on. */
 const isOn: Codec<boolean> = { read: value => value !== 'n', write: yesNo.write }
 
-export const LIST_settings = reads(
+export const fetchAppointmentSettingsRequest = reads(
   'RDcom',
   'LIST_settings',
   accountAndLanguage,
@@ -190,14 +190,14 @@ export const LIST_settings = reads(
 /**
  * Changes a setting. `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value.
  */
-export const LIST_settings_Edite = writes(
+export const switchFeatureOnOrOffRequest = writes(
   'RDcom',
   'LIST_settings_Edite',
   { account: text, value: yesNo, feature: text },
   {},
   plain(isOn),
 )
-export const LIST_settings_Edite2 = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
+export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edite2', { account: text, minutes: text })
 
 // ---- The public profile ----
 
@@ -248,7 +248,13 @@ export const practiceProfileCodec = separatedFields('<_>', {
 })
 export type PracticeProfile = Decoded<typeof practiceProfileCodec>
 
-export const LIST_information = reads('RDcom', 'LIST_information', accountAndLanguage, {}, plain(practiceProfileCodec))
+export const fetchPracticeProfileRequest = reads(
+  'RDcom',
+  'LIST_information',
+  accountAndLanguage,
+  {},
+  plain(practiceProfileCodec),
+)
 
 /** The requests that save the profile. Each section is saved separately. */
 export const practiceProfileRequests = {
@@ -276,7 +282,7 @@ export const browserLoginCodes = {
 } as const
 
 /** Signs the user in to the service's web site, in the browser that displays the scanned QR code. */
-export const login_QR = writes('RDcom', 'login_QR', {
+export const signInBrowserRequest = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
   account: text,
@@ -285,7 +291,7 @@ export const login_QR = writes('RDcom', 'login_QR', {
   code: rawText,
 })
 
-export const LIST_connecteddevices = reads(
+export const listSignedInBrowsersRequest = reads(
   'RDcom',
   'LIST_connecteddevices',
   accountAndLanguage,
@@ -294,4 +300,10 @@ export const LIST_connecteddevices = reads(
 )
 
 /** Fetches the link to the web site, without "https://". */
-export const LIST_websitelink = reads('RDcom', 'LIST_websitelink', accountAndLanguage, {}, plain(optionalText))
+export const fetchPublicPageAddressRequest = reads(
+  'RDcom',
+  'LIST_websitelink',
+  accountAndLanguage,
+  {},
+  plain(optionalText),
+)

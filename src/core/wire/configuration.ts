@@ -61,7 +61,7 @@ export const homeConfiguration = separatedFields('<___>', {
   PATIENT: rawText,
 })
 
-export const Gistion_Config_home = reads(
+export const fetchHomeConfigurationRequest = reads(
   'RD2',
   'Gistion_Config_home',
   {},

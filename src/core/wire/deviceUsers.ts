@@ -33,7 +33,7 @@ export const userListCodes = {
   foundForContact: '1159',
 } as const
 
-export const CompteUser_list = reads(
+export const listPhoneUsersRequest = reads(
   'RD',
   'CompteUser_list',
   { ...phone, language: text },
@@ -56,7 +56,7 @@ export const pinCodes = {
 } as const
 
 /** Checks a user's PIN. */
-export const CompteUser_VerificationPIN = reads(
+export const checkPinRequest = reads(
   'RD',
   'CompteUser_VerificationPIN',
   // To find hidden users by their PIN, the app tries the entered PIN for each of them. The servers must not lock the
@@ -69,7 +69,7 @@ export const CompteUser_VerificationPIN = reads(
 
 export const userRegisteredCode = '1145'
 
-export const CompteUser_NewInscription = writesOnce(
+export const registerUserRequest = writesOnce(
   'RD',
   'CompteUser_NewInscription',
   {

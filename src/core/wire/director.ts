@@ -3,10 +3,10 @@ import { type Decoded, type Fields, list, optional, separatedTexts } from './cod
 import { reads } from './verb'
 
 const administration = <R extends Fields, P extends Fields = Record<never, never>>(
-  action: string,
+  name: string,
   response: R,
   plainFields?: P,
-) => reads('RD3', `Apps_directeur=Administration_${action}`, {}, response, { plainFields })
+) => reads('RD3', `Apps_directeur=${name}`, {}, response, { plainFields })
 
 /**
  * The numbers of users, of accounts of most kinds, of accounts that are waiting for activation, and of ads and other
@@ -104,11 +104,19 @@ export const onlineRow = separatedTexts(
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
-export const Administration_p1_AutoLoding = administration('p1_AutoLoding', { counts: optional(countsCodec) })
-export const Administration_p2_user = administration('p2_user', {}, { LISTEINFO: list('<__>', userRow) })
-export const Administration_p2_compte = administration('p2_compte', {}, { LISTEINFO: list('<__>', accountRow) })
-export const Administration_p3_Advertisinguser = administration('p3_Advertisinguser', {
+export const fetchPlatformStatisticsRequest = administration('Administration_p1_AutoLoding', {
+  counts: optional(countsCodec),
+})
+export const listAllUsersRequest = administration('Administration_p2_user', {}, { LISTEINFO: list('<__>', userRow) })
+export const listAllAccountsRequest = administration(
+  'Administration_p2_compte',
+  {},
+  { LISTEINFO: list('<__>', accountRow) },
+)
+export const listWaitingAdsRequest = administration('Administration_p3_Advertisinguser', {
   rows: list('<__>', waitingAdRow),
 })
-export const Administration_p4_Online = administration('p4_Online', { rows: list('<__>', onlineRow) })
-export const Administration_p4_Online24h = administration('p4_Online24h', { rows: list('<__>', onlineRow) })
+export const listOnlineUsersRequest = administration('Administration_p4_Online', { rows: list('<__>', onlineRow) })
+export const listUsersOfLast24HoursRequest = administration('Administration_p4_Online24h', {
+  rows: list('<__>', onlineRow),
+})

@@ -56,7 +56,7 @@ const fromBase64 = (text: string) => {
 }
 
 /** Encrypts a string. Returns an envelope in Base64: "encrypted text@1@vector@2@salt". */
-const encrypt = (passphrase: string, value: string): string => {
+export const encrypt = (passphrase: string, value: string): string => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
   const encrypted = toBase64(cbc(key, iv).encrypt(bytesOf(JSON.stringify(value))))
@@ -79,7 +79,7 @@ const parseDecrypted = (decrypted: BufferSource) => {
 /**
  * Decrypts an envelope from `encrypt`. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the envelope is damaged.
  */
-const decrypt = (passphrase: string, envelope: string): string => {
+export const decrypt = (passphrase: string, envelope: string): string => {
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
     return parseDecrypted(cbc(key, iv).decrypt(encrypted))
@@ -110,7 +110,7 @@ export const decryptResponse = async (passphrase: string, envelope: string): Pro
 /** The result of `checkDecryption` if `decrypt` couldn't read the data. */
 export const unreadableData = 'off'
 
-const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
+export const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
 /**
  * Returns the MD5 hash of a string. The app uses such hashes to notice changed settings, and to check a code sent by

@@ -22,7 +22,7 @@ test('parses the countries, languages and settings that the servers send when th
     'y',
     '1@_@y@_@Maroc,1,Maârif,100,1,',
   ]
-  const data = decodeResponse(install.InstallDivor_list, payload, {})
+  const data = decodeResponse(install.fetchInstallDataRequest, payload, {})
   expect(data).toMatchObject({
     STOPINSTALL: 'n@_@0',
     CODINSTALLVERSIONID: { id: 'code', version: '1.2' },
@@ -48,7 +48,7 @@ test('parses the countries, languages and settings that the servers send when th
 test('encodes the parameters of the requests that set up the app in the order that the servers expect', () => {
   const contact = { contact: 'a@b.c', language: 'fr', device: 'd' }
   expect([
-    encodeRequestValues(install.InstallDivor_list, { device: 'd', platform: 'Android', position: '' }),
-    encodeRequestValues(install.InstallDivor_CodActivationCompte_mail_RenvoyerEmail, { ...contact, sentCode: '0042' }),
+    encodeRequestValues(install.fetchInstallDataRequest, { device: 'd', platform: 'Android', position: '' }),
+    encodeRequestValues(install.resendEmailCodeRequest, { ...contact, sentCode: '0042' }),
   ]).toEqual(['d<@>Android<@>vide', 'a@b.c<@>fr<@>d<@>0042'])
 })

@@ -23,7 +23,7 @@ export const guestRecord = separatedFields('@_@', {
  * Fetches the data for the installation. Some fields are stored or compared in their encoded form, so they are decoded
  * where they are needed.
  */
-export const InstallDivor_list = reads(
+export const fetchInstallDataRequest = reads(
   'RD',
   'InstallDivor_list',
   { device: text, platform: text, position: textOrVide },
@@ -60,7 +60,7 @@ export const verificationSettingsCodec = separatedFields('<@@>', {
   state_GPS: yesNo,
 })
 
-export const InstallDivor_Reglement_Serverpays = reads(
+export const fetchCountrySettingsRequest = reads(
   'RD',
   'InstallDivor_Reglement_Serverpays',
   { country: text, language: text },
@@ -90,7 +90,7 @@ export const phoneVerificationCodes = {
   blockedForNow: '1127',
 } as const
 
-export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
+export const sendSmsCodeRequest = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne',
   contact,
@@ -101,7 +101,7 @@ export const InstallDivor_CodActivationCompte_telephonne = sendsCode(
 /** The response code if the verification code was sent again, by SMS or e-mail. */
 export const codeResentCode = '1131'
 
-export const InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS = sendsCode(
+export const resendSmsCodeRequest = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_telephonne_RenvoyerSMS',
   contact,
@@ -123,7 +123,7 @@ export const mailVerificationCodes = {
   blockedForNow: '1135',
 } as const
 
-export const InstallDivor_CodActivationCompte_mail = sendsCode(
+export const sendEmailCodeRequest = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
   contact,
@@ -133,7 +133,7 @@ export const InstallDivor_CodActivationCompte_mail = sendsCode(
   },
   { transport: { tokens: 'installation' } },
 )
-export const InstallDivor_CodActivationCompte_mail_RenvoyerEmail = sendsCode(
+export const resendEmailCodeRequest = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail_RenvoyerEmail',
   { ...contact, sentCode: text },
@@ -151,7 +151,7 @@ export const installQrCodes = {
   renewed: '1142',
 } as const
 
-export const InstallDivor_CodActivationCompte_QR = reads(
+export const fetchInstallQrCodeRequest = reads(
   'RD',
   'InstallDivor_CodActivationCompte_QR',
   { device: text, language: text },

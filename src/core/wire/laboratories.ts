@@ -61,7 +61,7 @@ export const allLaboratoriesId = 'LSTELABO'
  */
 export const cityLaboratoriesCode = '1177'
 
-export const IDLABO_list_ClassProduits = reads(
+export const fetchCatalogueOrLaboratoriesRequest = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_ClassProduits',
   { laboratory: text, city: text },
@@ -88,7 +88,7 @@ export const IDLABO_list_ClassProduits = reads(
  * The laboratories of a city. If the response code is `successCode`, the response also contains the catalogue of a
  * laboratory, which may be in another city.
  */
-export type LaboratoriesResponse = ResponseOf<typeof IDLABO_list_ClassProduits>
+export type LaboratoriesResponse = ResponseOf<typeof fetchCatalogueOrLaboratoriesRequest>
 
 /** The contact details of a laboratory. */
 export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
@@ -100,14 +100,14 @@ export type Photo = Decoded<typeof photo>
 
 const paging = { offset: text, anchor: text }
 
-export const IDLABO_list_gallery = reads(
+export const listLaboratoryPhotosRequest = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_gallery',
   { laboratory: text, ...paging },
   { photos: pageOfLongList(photo) },
 )
 
-export const IDLABO_list_LABO_gallery_list = reads(
+export const listOwnLaboratoryPhotosRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
@@ -116,11 +116,11 @@ export const IDLABO_list_LABO_gallery_list = reads(
   },
 )
 
-export const IDLABO_list_LABO_gallery_dell = writes('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
+export const deleteLaboratoryPhotoRequest = writes('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
   id: text,
 })
 
-export const IDLABO_list_LABO_gallery_add = writes(
+export const addLaboratoryPhotoRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_add',
   { account: text, name: text, base: text },
@@ -158,21 +158,21 @@ const savedWeek: Codec<DayHours[]> = {
   write: days => days.map(hours => `${day.write(hours)}<_>`).join(''),
 }
 
-export const IDLABO_list_worktime = reads(
+export const fetchLaboratoryHoursRequest = reads(
   'RD3',
   'Apps_DL__Dentiste=IDLABO_list_worktime',
   { laboratory: text },
   { week: weekOrMaking },
 )
 
-export const IDLABO_list_LABO_worktime_list = reads(
+export const fetchOwnLaboratoryHoursRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_list',
   {},
   { week: weekOrMaking },
 )
 
-export const IDLABO_list_LABO_worktime_edit = writes(
+export const changeLaboratoryHoursRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_worktime_edit',
   { week: savedWeek },

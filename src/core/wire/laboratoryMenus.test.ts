@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import {
-  lab_list_ClassProduits,
-  lab_list_ClassProduits_aficheproduits_addOK,
-  lab_list_ClassProduits_aficheproduits_edit,
+  addCatalogueProductRequest,
+  changeCatalogueProductRequest,
+  fetchOwnCatalogueRequest,
   specialOfferRequests,
 } from './laboratoryMenus'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
@@ -10,7 +10,7 @@ import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 test('parses a laboratory’s own catalogue', () => {
   const reply =
     'on<@>1174<@>7<_>ODF<_>y<@>3<_>7<_>Disjoncteur<_>fin<_>250<_>50<_>n<__>4<_>7<_>Contention<_><_>90<_>0<_>y<@>ODF<__>TCS<@>y<@>3<@>colis<@>vide<@>12<@>4'
-  const menu = decodeResponse(lab_list_ClassProduits, reply.split('<@>'), {})
+  const menu = decodeResponse(fetchOwnCatalogueRequest, reply.split('<@>'), {})
   expect(menu).toMatchObject({
     classes: [{ id: '7', name: 'ODF', shown: true }],
     products: [
@@ -25,8 +25,8 @@ test('parses a laboratory’s own catalogue', () => {
     privileges: '12',
     offers: '4',
   })
-  expect(encodeResponse(lab_list_ClassProduits, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
-  expect(decodeResponse(lab_list_ClassProduits, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
+  expect(encodeResponse(fetchOwnCatalogueRequest, '1174', menu)).toBe(reply.replace('<@>vide<@>12', '<@>0<@>12'))
+  expect(decodeResponse(fetchOwnCatalogueRequest, ['on', '1174', 'vide', 'vide'], {})).toMatchObject({
     classes: [],
     mode: '0',
   })
@@ -35,10 +35,10 @@ test('parses a laboratory’s own catalogue', () => {
 test('encodes a laboratory’s products and parses its special offers in the servers’ format', () => {
   const product = { id: '3', class: '7', name: 'Onlay', price: '0', discount: '0', description: '', offered: '12' }
   const practiceKind = 'dentiste'
-  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_addOK, { product, practiceKind })).toBe(
+  expect(encodeRequestValues(addCatalogueProductRequest, { product, practiceKind })).toBe(
     '7<_>Onlay<_>0<_>0<_><_>12<@>dentiste',
   )
-  expect(encodeRequestValues(lab_list_ClassProduits_aficheproduits_edit, { product })).toBe('3<_>0<_>0<_>')
+  expect(encodeRequestValues(changeCatalogueProductRequest, { product })).toBe('3<_>0<_>0<_>')
   expect(
     decodeResponse(specialOfferRequests.list, ['on', '1174', '9<_>Cabinet<_>dentiste<_>Rabat<_>vide<_>12.5'], {})
       .dentists,

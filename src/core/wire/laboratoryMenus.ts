@@ -49,7 +49,7 @@ export type EditableClass = Decoded<typeof menuClass>
 export type EditableProduct = Decoded<typeof menuProduct>
 
 /** Fetches the laboratory's catalogue for one kind of practice. */
-export const lab_list_ClassProduits = reads(
+export const fetchOwnCatalogueRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
   { practiceKind: text },
@@ -68,26 +68,26 @@ export const lab_list_ClassProduits = reads(
   },
 )
 
-export type OwnCatalogue = ResponseOf<typeof lab_list_ClassProduits>
+export type OwnCatalogue = ResponseOf<typeof fetchOwnCatalogueRequest>
 
 /** The response to a request that shows or hides something. `shown` is the new state. */
 const toggled = { outcome: writeOutcome, shown: yesNo }
 
-export const lab_list_ClassProduits_aficheclass_yn = writesOnce(
+export const showOrHideProductClassRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_yn',
   { id: text },
   toggled,
 )
 
-export const lab_list_ClassProduits_aficheclass_add = writesOnce(
+export const addProductClassRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheclass_add',
   { name: text, practiceKind: text, count: text },
   { outcome: writeOutcome },
 )
 
-export const lab_list_ClassProduits_optionmenu_edit = writes(
+export const changePriceVisibilityRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_edit',
   { practiceKind: text, mode: text },
@@ -95,14 +95,14 @@ export const lab_list_ClassProduits_optionmenu_edit = writes(
 )
 
 /** Lists the products that can be added to a class. Despite its name, this request adds nothing. */
-export const lab_list_ClassProduits_aficheproduits_add = reads(
+export const listAddableProductsRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_add',
   { practiceKind: text, class: text, name: text },
   { products: list('<__>', separatedTexts('<_>', 'id', 'name')) },
 )
 
-export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
+export const addCatalogueProductRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_addOK',
   {
@@ -112,14 +112,14 @@ export const lab_list_ClassProduits_aficheproduits_addOK = writesOnce(
   { outcome: writeOutcome, id: text },
 )
 
-export const lab_list_ClassProduits_aficheproduits_edit = writes(
+export const changeCatalogueProductRequest = writes(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_edit',
   { product: separatedTexts('<_>', 'id', 'price', 'discount', 'description') },
   { outcome: writeOutcome },
 )
 
-export const lab_list_ClassProduits_aficheproduits_yn = writesOnce(
+export const showOrHideProductRequest = writesOnce(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits_aficheproduits_yn',
   { id: text },

@@ -11,8 +11,6 @@ import {
 } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
-const verbName = <Name extends string>(name: Name) => `Apps_DL__DentistePatient=DENTISTEPATIENT_${name}` as const
-
 /**
  * An invitation for a patient. In the list of invitations, `name` is the colleague who invited the patient. In search
  * results, `name` is the patient.
@@ -36,16 +34,16 @@ export const linkedPatient = separatedFields('<_>', {
   time: text,
 })
 
-export const DENTISTEPATIENT_listPatient = reads(
+export const listPatientsRequest = reads(
   'RD3',
-  verbName('listPatient'),
+  'Apps_DL__DentistePatient=DENTISTEPATIENT_listPatient',
   { offset: text, anchor: text },
   { patients: pageOfLongList(linkedPatient) },
 )
 
-export const DENTISTEPATIENT_listNotinstalle = reads(
+export const listPatientInvitationsRequest = reads(
   'RD3',
-  verbName('listNotinstalle'),
+  'Apps_DL__DentistePatient=DENTISTEPATIENT_listNotinstalle',
   {},
   { invitations: list('<__>', invitation) },
 )
@@ -53,18 +51,23 @@ export const DENTISTEPATIENT_listNotinstalle = reads(
 /** The response code if the phone number has already been invited. */
 export const alreadyInvitedCode = '1191'
 
-export const DENTISTEPATIENT_addnew = writesOnce(
+export const createPatientInvitationRequest = writesOnce(
   'RD3',
-  verbName('addnew'),
+  'Apps_DL__DentistePatient=DENTISTEPATIENT_addnew',
   { phone: text, code: text },
   { outcome: writeOutcome },
 )
 
-export const DENTISTEPATIENT_dell = writes('RD3', verbName('dell'), { id: text }, { outcome: writeOutcome })
-
-export const DENTISTEPATIENT_listRecherche = reads(
+export const deletePatientInvitationRequest = writes(
   'RD3',
-  verbName('listRecherche'),
+  'Apps_DL__DentistePatient=DENTISTEPATIENT_dell',
+  { id: text },
+  { outcome: writeOutcome },
+)
+
+export const searchPatientsRequest = reads(
+  'RD3',
+  'Apps_DL__DentistePatient=DENTISTEPATIENT_listRecherche',
   { name: text },
   { patients: list('<__>', invitation) },
 )

@@ -56,14 +56,14 @@ const personalInfo = separatedFields('<_>', {
 })
 export type PersonalInfo = Decoded<typeof personalInfo>
 
-export const Gistion_G1_PersonalInfo_AutoLoding = reads(
+export const fetchPersonalInfoRequest = reads(
   'RD1',
   'Gistion_G1_PersonalInfo_AutoLoding',
   {},
   { record: optional(personalInfo) },
 )
 
-export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
+export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_edit', {
   person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
@@ -71,7 +71,7 @@ export const Gistion_G1_PersonalInfo_edit = writes('RD1', 'Gistion_G1_PersonalIn
 export const wrongCurrentPinCode = '1179'
 
 /** Replaces the PIN `current` with the PIN `next`. */
-export const Gistion_G1_AccountProtection_edit = changesPin(
+export const changePinRequest = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
   { pins: separatedTexts('<_>', 'current', 'next') },
@@ -87,15 +87,10 @@ const optionalYesNo: Codec<boolean | undefined> = {
   write: optional(yesNo).write,
 }
 
-export const Gistion_HideAccount_AutoLoding = reads(
-  'RD1',
-  'Gistion_HideAccount_AutoLoding',
-  {},
-  { hidden: optionalYesNo },
-)
-export const Gistion_HideAccount_yn = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yesNo }, { hidden: yesNo })
+export const fetchUserVisibilityRequest = reads('RD1', 'Gistion_HideAccount_AutoLoding', {}, { hidden: optionalYesNo })
+export const showOrHideUserRequest = writes('RD1', 'Gistion_HideAccount_yn', { hidden: yesNo }, { hidden: yesNo })
 
-export const Gistion_G1_ContactInfo_AutoLoding = reads(
+export const fetchUserContactInfoRequest = reads(
   'RD1',
   'Gistion_G1_ContactInfo_AutoLoding',
   {},
@@ -120,18 +115,13 @@ const accountInfo = separatedFields('<_>', {
 })
 export type AccountInfo = Decoded<typeof accountInfo>
 
-export const Gistion_G2_Info_AutoLoding = reads(
-  'RD1',
-  'Gistion_G2_Info_AutoLoding',
-  {},
-  { record: optional(accountInfo) },
-)
+export const fetchAccountInfoRequest = reads('RD1', 'Gistion_G2_Info_AutoLoding', {}, { record: optional(accountInfo) })
 
-export const Gistion_G2_Info_edit = writes('RD1', 'Gistion_G2_Info_edit', {
+export const changeAccountInfoRequest = writes('RD1', 'Gistion_G2_Info_edit', {
   account: separatedTexts('<_>', 'idx', 'tele1', 'tele2', 'district'),
 })
 
-export const Gistion_G2_Info_editGPRS = writes('RD1', 'Gistion_G2_Info_editGPRS', {
+export const changeAccountPositionRequest = writes('RD1', 'Gistion_G2_Info_editGPRS', {
   place: separatedTexts('<_>', 'idx', 'position'),
 })
 
@@ -144,7 +134,7 @@ export const mapQueryCodec = separatedFields('<@>', {
   service: textOrVide,
 })
 
-export const Gistion_G2_LogoAvatar_AutoLoding = reads(
+export const fetchAccountPicturesRequest = reads(
   'RD1',
   'Gistion_G2_LogoAvatar_AutoLoding',
   {},
@@ -157,29 +147,24 @@ export const Gistion_G2_LogoAvatar_AutoLoding = reads(
  */
 const picture = { picture: separatedFields('<_>', { id: text, name: text, base: rawText }) }
 
-export const Gistion_G1_PersonalInfoavatar_edit = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
+export const changeUserPictureRequest = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
   outcome: writeOutcome,
 })
-export const Gistion_G2_LogoAvatar_iconavatar_edit = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
+export const changeAccountIconRequest = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
   outcome: writeOutcome,
 })
-export const Gistion_G2_LogoAvatar_logoheder_edit = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
+export const changeAccountLogoRequest = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
   outcome: writeOutcome,
 })
 
-export const Gistion_G2_Relocate_edit = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
+export const transferAccountRequest = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
 
 // ---- The account's staff ----
 
 const member = separatedTexts('<_>', 'link', 'joined', 'user', 'role', 'state', 'name', 'phone', 'avatar')
 export type StaffMember = Decoded<typeof member>
 
-export const Gistion_Supervisors_AutoLoding = reads(
-  'RD1',
-  'Gistion_Supervisors_AutoLoding',
-  {},
-  { members: list('<__>', member) },
-)
+export const listStaffRequest = reads('RD1', 'Gistion_Supervisors_AutoLoding', {}, { members: list('<__>', member) })
 
 export const staffInvitationCodes = {
   /** The invitation hasn't been used yet. */
@@ -192,7 +177,7 @@ export const staffInvitationCodes = {
  * Creates an invitation if `invitation` is "new". Otherwise, `invitation` is the code of an existing one, whose state
  * is fetched.
  */
-export const Gistion_Supervisors_AddUserbyQR = reads(
+export const createOrCheckInvitationRequest = reads(
   'RD1',
   'Gistion_Supervisors_AddUserbyQR',
   { invitation: text },
@@ -202,13 +187,13 @@ export const Gistion_Supervisors_AddUserbyQR = reads(
 export const staffAccessChangedCode = '1171'
 
 /** Turns a staff member's access on or off. `state` is the current state, not the new state. */
-export const Gistion_Supervisors_onoffUser = writes('RD1', 'Gistion_Supervisors_onoffUser', {
+export const switchStaffAccessRequest = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: separatedTexts('<_>', 'link', 'user', 'state'),
 })
 
 export const staffDeletedCode = '1170'
 
-export const Gistion_Supervisors_DellUser = writes('RD1', 'Gistion_Supervisors_DellUser', {
+export const removeStaffMemberRequest = writes('RD1', 'Gistion_Supervisors_DellUser', {
   member: separatedTexts('<_>', 'link', 'user'),
 })
 
@@ -218,14 +203,14 @@ export const staffGoneCode = '1190'
 /**
  * Fetches a staff member's rights, encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan.
  */
-export const supervisorspermissions_Aficheinfo = reads(
+export const fetchStaffRightsRequest = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
   { link: text },
   { permissions: textOrVide, plan: yesNo },
 )
 
-export const supervisorspermissions_Saveinfo = writes(
+export const changeStaffRightsRequest = writes(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Saveinfo',
   { link: text, permissions: text },
@@ -257,7 +242,7 @@ const everySection = <T>(value: T) =>
 const guideEntry = separatedFields('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
-export const Guide = reads(
+export const fetchGuideRequest = reads(
   'RD',
   'Guide',
   { kind: text, language: text, ...everySection(yesNo) },
@@ -267,7 +252,7 @@ export const Guide = reads(
 
 const countryAndLanguage = { country: text, language: text }
 
-export const follow = reads(
+export const listSocialMediaPagesRequest = reads(
   'RD',
   'follow',
   countryAndLanguage,
@@ -281,7 +266,7 @@ export const follow = reads(
 )
 
 /** Fetches the privacy policy, which is percent-encoded. */
-export const privacy = reads(
+export const fetchPrivacyPolicyRequest = reads(
   'RD',
   'privacy',
   countryAndLanguage,

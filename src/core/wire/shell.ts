@@ -79,7 +79,7 @@ const background = { transport: { tokens: 'none' } } as const
  * Fetches the notifications that this phone hasn't received yet. The servers leave out all others, because the app
  * would show them again.
  */
-export const NOTIFICATION = readsInBackground(
+export const fetchNewNotificationsRequest = readsInBackground(
   'RD1',
   'NOTIFICATION',
   {},
@@ -87,7 +87,7 @@ export const NOTIFICATION = readsInBackground(
   background,
 )
 
-export const ADS = readsInBackground(
+export const fetchNewAdvertisementRequest = readsInBackground(
   'RD1',
   'ADS',
   { audience: text, seen: list('<_>', text) },
@@ -97,9 +97,20 @@ export const ADS = readsInBackground(
 
 export const advertisementGoneCode = '1155'
 
-export const ADSCountClick = readsInBackground('RD1', 'ADSCountClick', { id: text, audience: text }, {}, background)
+export const countAdvertisementTapRequest = readsInBackground(
+  'RD1',
+  'ADSCountClick',
+  { id: text, audience: text },
+  {},
+  background,
+)
 
-export const GOPAGEPUB = reads('RD1', 'GOPAGEPUB', { page: text }, { title: uriEncodedText, message: uriEncodedText })
+export const fetchAdvertisedPageRequest = reads(
+  'RD1',
+  'GOPAGEPUB',
+  { page: text },
+  { title: uriEncodedText, message: uriEncodedText },
+)
 
 /** Whether the session of the real-time connection is still valid. */
 export const sessionStates = { valid: 'on', ended: 'off' } as const
@@ -132,7 +143,7 @@ export const loyaltyBalanceCodec = separatedTexts(
   'Solde_transfere',
 )
 
-export const POINTSFIDELIO = reads(
+export const fetchLoyaltyPointsRequest = reads(
   'RD3',
   'Apps_DL__PointsFidelio=POINTSFIDELIO',
   {},

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
 import {
-  Mirvale_list_Stors,
-  Mirvale_list_Stors_InfoListModPayementCompteGeneral,
-  Mirvale_list_Stors_listProduits,
-  Mirvale_list_Stors_listProduitsPanier,
-  Mirvale_list_Stors_Produit,
-  Mirvale_list_Stors_Produit_commandProduit,
-  Mirvale_list_Stors_Produit_ListcommandProduit,
+  fetchCartPricesRequest,
+  fetchStoreProductRequest,
+  listOrdersRequest,
+  listPaymentModesRequest,
+  listStoreClassesAndOffersRequest,
+  listStoreProductsRequest,
+  placeOrderRequest,
   storedCart,
 } from './store'
 import { decodeResponse, encodeRequestValues, type Verb } from './verb'
@@ -18,7 +18,7 @@ const common = { id: '7', class: '3', name: 'Alginate', price: '62', discount: '
 test('parses the products in the store’s offers, categories and cart', () => {
   expect(
     read(
-      Mirvale_list_Stors,
+      listStoreClassesAndOffersRequest,
       'on<@>1174<@>3<_>Empreinte<_>e.png<_>8<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_>0661<_>12',
     ),
   ).toMatchObject({
@@ -27,14 +27,14 @@ test('parses the products in the store’s offers, categories and cart', () => {
   })
   expect(
     read(
-      Mirvale_list_Stors_listProduits,
+      listStoreProductsRequest,
       'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_>2026-09-01<_>0661<_>12',
     ).products,
   ).toMatchObject([{ ...common, added: '2026-09-01', whatsapp: '0661', points: '12' }])
-  expect(read(Mirvale_list_Stors_listProduits, 'on<@>1174<@>stop').products).toEqual([])
+  expect(read(listStoreProductsRequest, 'on<@>1174<@>stop').products).toEqual([])
   expect(
     read(
-      Mirvale_list_Stors_listProduitsPanier,
+      fetchCartPricesRequest,
       'on<@>1174<@>7<_>Alginate<_>57<_>a.png<_>4<_>Empreinte<_>3<_>62<_>5<_>Dentalis<_>9<_>0661<_>2<_>114<_>vide<_>vide<@>1<@>114<@>7,2,vide',
     ),
   ).toMatchObject({
@@ -48,25 +48,24 @@ test('parses the products in the store’s offers, categories and cart', () => {
 test('parses a product with its photos, video and options', () => {
   const reply =
     'on<@>1174<@>7<_>3<_>Alginate<_>a.png<_>62<_>5<_>Dentalis<_>9<_>Empreinte<_><_>100%25%20neuf<_>vide<@>b.png<__><__>c.png<@>vide<@>71<_>XL<_>5<_>0<_>'
-  expect(read(Mirvale_list_Stors_Produit, reply)).toMatchObject({
+  expect(read(fetchStoreProductRequest, reply)).toMatchObject({
     product: { ...common, description: '100% neuf', option: 'vide' },
     photos: ['b.png', '', 'c.png'],
     video: '',
     options: [{ id: '71', label: 'XL', plus: '5', minus: '0' }],
   })
-  expect(read(Mirvale_list_Stors_Produit, 'on<@>1174<@>vide').product).toBeUndefined()
+  expect(read(fetchStoreProductRequest, 'on<@>1174<@>vide').product).toBeUndefined()
 })
 
 test('sends the selected product option with an order, or the placeholder "vide" if the product has no options', () => {
   const order = { id: '7', quantity: '2', unitPrice: '57', mode: 'Credit' }
-  const sent = (option: { id: string; label: string }) =>
-    encodeRequestValues(Mirvale_list_Stors_Produit_commandProduit, { ...order, option })
+  const sent = (option: { id: string; label: string }) => encodeRequestValues(placeOrderRequest, { ...order, option })
   expect(sent({ id: '71', label: 'XL' })).toBe('7<@>2<@>57<@>Credit<@>71<@@>XL')
   expect(sent({ id: '', label: '' })).toBe('7<@>2<@>57<@>Credit<@>vide')
 })
 
 test('parses the payment methods and the orders of an account', () => {
-  expect(read(Mirvale_list_Stors_InfoListModPayementCompteGeneral, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
+  expect(read(listPaymentModesRequest, 'on<@>1174<@>y<@>y<_>35<@>vide<@>x')).toMatchObject({
     cash: true,
     credit: { limited: 'y', used: '35' },
     paypal: '',
@@ -74,7 +73,7 @@ test('parses the payment methods and the orders of an account', () => {
   })
   const order =
     '810<_>28/09/2026<_>1<_>1<_>3<_>En route<_>7<_>2<_>57<_>Alginate<_>a.png<_>Empreinte<_>Salma<_>114<_>y<_>Especes<_>'
-  const { orders } = read(Mirvale_list_Stors_Produit_ListcommandProduit, `on<@>1174<@>${order}`)
+  const { orders } = read(listOrdersRequest, `on<@>1174<@>${order}`)
   expect(orders.map(decode => decode())).toMatchObject([
     {
       id: '810',

@@ -18,8 +18,6 @@ import {
 } from './codec'
 import { reads, setsHeart, writes, writesOnce } from './verb'
 
-const verbName = <Ending extends string>(ending: Ending) => `Apps_DL__VazuzozoDuv=Mirvale_list_Stors${ending}` as const
-
 // ---- Products ----
 
 /** The fields that each product record begins with. */
@@ -48,9 +46,9 @@ const offer = separatedFields('<_>', {
 /** A class of products. `count` is the number of products in the class. */
 const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
 
-export const Mirvale_list_Stors = reads(
+export const listStoreClassesAndOffersRequest = reads(
   'RD3',
-  verbName(''),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors',
   {},
   { classes: list('<__>', storeClass), offers: list('<__>', offer) },
 )
@@ -66,9 +64,9 @@ export const listedProduct = separatedFields('<_>', {
   points: text,
 })
 
-export const Mirvale_list_Stors_listProduits = reads(
+export const listStoreProductsRequest = reads(
   'RD3',
-  verbName('_listProduits'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduits',
   { class: text, offset: text, anchor: text },
   { products: pageOfLongList(listedProduct) },
 )
@@ -91,9 +89,9 @@ const product = separatedFields('<_>', {
   option: rawText,
 })
 
-export const Mirvale_list_Stors_Produit = reads(
+export const fetchStoreProductRequest = reads(
   'RD3',
-  verbName('_Produit'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit',
   { id: text, option: textOrVide },
   {
     product: optional(product),
@@ -127,23 +125,23 @@ const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
 
 /** Adds a product to the favourites. */
-export const Mirvale_list_Stors_Article_Favorite = setsHeart(
+export const addFavouriteRequest = setsHeart(
   'RD3',
-  verbName('_Article_Favorite'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
   { id: text },
   { outcome: writeOutcome, count: text },
 )
 
-export const Mirvale_list_Stors_listProduitsFavorite = reads(
+export const listFavouritesRequest = reads(
   'RD3',
-  verbName('_listProduitsFavorite'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavorite',
   {},
   { favourites: list('<__>', favourite), count: text },
 )
 
-export const Mirvale_list_Stors_listProduitsFavoriteDell = setsHeart(
+export const removeFavouriteRequest = setsHeart(
   'RD3',
-  verbName('_listProduitsFavoriteDell'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsFavoriteDell',
   { favouriteId: text },
   { outcome: writeOutcome },
 )
@@ -170,9 +168,9 @@ const pricedLine = separatedFields('<_>', {
 })
 export type PricedCartLine = Decoded<typeof pricedLine>
 
-export const Mirvale_list_Stors_listProduitsPanier = reads(
+export const fetchCartPricesRequest = reads(
   'RD3',
-  verbName('_listProduitsPanier'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_listProduitsPanier',
   { cart: rawText },
   {
     lines: list('<__>', pricedLine),
@@ -196,9 +194,9 @@ const credit = separatedTexts('<_>', 'limited', 'used')
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
 /** Fetches the payment methods that the account can use. */
-export const Mirvale_list_Stors_InfoListModPayementCompteGeneral = reads(
+export const listPaymentModesRequest = reads(
   'RD3',
-  verbName('_InfoListModPayementCompteGeneral'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_InfoListModPayementCompteGeneral',
   {},
   { cash: yesNo, credit: optional(credit), paypal: textOrVide, visa: textOrVide },
 )
@@ -210,9 +208,9 @@ const selectedOption: Codec<Decoded<typeof option>> = {
   write: value => (value.id ? option.write(value) : 'vide'),
 }
 
-export const Mirvale_list_Stors_Produit_commandProduit = writesOnce(
+export const placeOrderRequest = writesOnce(
   'RD3',
-  verbName('_Produit_commandProduit'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_commandProduit',
   { id: text, quantity: text, unitPrice: text, mode: text, option: selectedOption },
   { outcome: writeOutcome },
   { keepsCachedLists: true },
@@ -249,17 +247,17 @@ export type StoreOrder = Decoded<typeof order>
  * Fetches the account's orders. `rights` is "admin", or the user's three rights: to buy, to see current orders, and to
  * see all orders.
  */
-export const Mirvale_list_Stors_Produit_ListcommandProduit = reads(
+export const listOrdersRequest = reads(
   'RD3',
-  verbName('_Produit_ListcommandProduit'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduit',
   { rights: text },
   { orders: list('<__>', lazyCodec(order)) },
 )
 
 /** Cancels an order. */
-export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
+export const cancelOrderRequest = writes(
   'RD3',
-  verbName('_Produit_ListcommandProduitDELL'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL',
   { id: text },
   { outcome: writeOutcome },
 )
@@ -267,9 +265,9 @@ export const Mirvale_list_Stors_Produit_ListcommandProduitDELL = writes(
 export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }
 
 /** Confirms a delivery. The outcome is one of `deliveryOutcomes`. */
-export const Mirvale_list_Stors_Produit_ListcommandProduitQR = writes(
+export const confirmDeliveryRequest = writes(
   'RD3',
-  verbName('_Produit_ListcommandProduitQR'),
+  'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR',
   { id: text },
   { outcome: text },
 )

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fields } from './codec'
-import { supplierProductRequests, VENDEUR_boutique_listarticle, VENDEUR_list_boutique } from './suppliers'
+import { listShopProductsRequest, listShopsRequest, supplierProductRequests } from './suppliers'
 import { decodeResponse, encodeRequestValues, encodeResponse, type Verb } from './verb'
 
 /** Reads the fields of a response, and expects that writing the result returns the same fields. */
@@ -28,7 +28,7 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
     morePhotos: '1',
   })
   const row = '9<_>5<_>Atlas<_>/a.svg<_>0522<_>Rabat<_>vide<_>12<_>4<_>vide'
-  expect(readAndCompare(VENDEUR_list_boutique, row).shops[0]).toMatchObject({
+  expect(readAndCompare(listShopsRequest, row).shops[0]).toMatchObject({
     id: '5',
     district: '',
     stars: '4',
@@ -80,7 +80,5 @@ test('encodes the parameters of requests for suppliers’ products in the order 
   expect(encodeRequestValues(supplierProductRequests.myarticle_EditTxt, { id: '3', product })).toBe(
     '3<@>Gants<_>a< @>b<_>89<_>0<_>',
   )
-  expect(encodeRequestValues(VENDEUR_boutique_listarticle, { shop: '5', tab: 'Offre', section: '' })).toBe(
-    '5<@>Offre<@>',
-  )
+  expect(encodeRequestValues(listShopProductsRequest, { shop: '5', tab: 'Offre', section: '' })).toBe('5<@>Offre<@>')
 })

@@ -179,21 +179,21 @@ export type ShopTab = 'Home' | 'Offre'
 /** The response code if the shop is closed to visitors. */
 export const shopUnavailable = '1178'
 
-export const VENDEUR_list_boutique = reads(
+export const listShopsRequest = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_list_boutique',
   { city: text },
   { shops: list('<__>', shopRow) },
 )
 
-export const VENDEUR_boutique_listarticle = reads(
+export const listShopProductsRequest = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_listarticle',
   { shop: text, tab: text, section: text },
   { products, sections },
 )
 
-export const VENDEUR_boutique_Getarticle = reads(
+export const fetchShopProductRequest = reads(
   'RD3',
   'Apps_fournisseur__DL=VENDEUR_boutique_Getarticle',
   { shop: text, id: text },

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
-import { BRICOLAGE_list, BRICOLAGE_list_listPersons } from './trades'
+import { listTradespeopleRequest, listTradesRequest } from './trades'
 import { decodeResponse } from './verb'
 
 test('parses responses with lists of trades and tradespeople', () => {
   const choices = '12<_>Plomberie,13<_>Peinture'
   const { trades, ...rest } = decodeResponse(
-    BRICOLAGE_list,
+    listTradesRequest,
     ['on', '1174', 'y', '12<_>Plomberie<_>photo/p.webp<_>3<__>13<_>Peinture<_><_>', choices],
     {},
   )
@@ -16,7 +16,7 @@ test('parses responses with lists of trades and tradespeople', () => {
   expect(rest.choices).toBe(choices)
 
   const person = '5<_>12<_>Karim<_>vide<_>vide<_>0612<_>Rabat<_>Agdal<_>8'
-  const { people, votes } = decodeResponse(BRICOLAGE_list_listPersons, ['on', '1174', person, '1<_>40'], {})
+  const { people, votes } = decodeResponse(listTradespeopleRequest, ['on', '1174', person, '1<_>40'], {})
   expect(people).toMatchObject([{ photo: '', phone: '', phone2: '0612', city: 'Rabat', votes: 8 }])
   expect(votes.all).toBe(40)
 })

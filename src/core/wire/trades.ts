@@ -34,7 +34,7 @@ export type Tradesperson = Decoded<typeof person>
  * Fetches the trades. `offered` says whether the trades section is available. The next screen decodes `choices` with
  * `tradeChoicesCodec`.
  */
-export const BRICOLAGE_list = reads(
+export const listTradesRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
   { city: text },
@@ -42,7 +42,7 @@ export const BRICOLAGE_list = reads(
 )
 
 /** Fetches the people who work in a trade. `votes.all` is the number of votes for all of them together. */
-export const BRICOLAGE_list_listPersons = reads(
+export const listTradespeopleRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',
   { trade: text },

@@ -1,21 +1,21 @@
 import { expect, test } from 'vitest'
 import {
   announcementRequests,
-  SYNDICATS_Anonncelist,
-  SYNDICATS_Anonncelist_myarticle_afiche,
-  SYNDICATS_SyndicatsDL_Recherche,
+  fetchOwnAnnouncementRequest,
+  listOwnAnnouncementsRequest,
+  searchUnionMembersRequest,
   tradeUnionKindForAccount,
 } from './unions'
 import { decodeResponse, encodeRequestValues, encodeResponse } from './verb'
 
 test('parses a union’s announcements both in lists and on an announcement’s page', () => {
   const row = '7<_>Garde<_>syndicatsD<_>4<_>2 mai<_>1777<_>Le planning<_>vide<_>Union<_>/a_RESIZE.jpg<_>vide<_>vide<_>n'
-  const [news] = decodeResponse(SYNDICATS_Anonncelist, ['on', '1174', row], {}).rows
+  const [news] = decodeResponse(listOwnAnnouncementsRequest, ['on', '1174', row], {}).rows
   expect(news).toMatchObject({ style: '4', time: '1777', avatar: '', photo: '/a_RESIZE.jpg', document: '', state: 'n' })
 
   const whole =
     '7<_>2 mai<_>Union<_>Salma<_>syndicatsD<_>34<_>05<_><_>Garde<_>Le%20planning<_>4<_>e<_>8<_>1<_>/a.jpg@vide@/c.jpg<_>vide<_>'
-  const { announcement } = decodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, ['on', '1174', whole], {})
+  const { announcement } = decodeResponse(fetchOwnAnnouncementRequest, ['on', '1174', whole], {})
   expect(announcement).toMatchObject({
     author: 'Salma',
     views: 34,
@@ -26,8 +26,8 @@ test('parses a union’s announcements both in lists and on an announcement’s 
     photos: ['/a.jpg', '', '/c.jpg', ''],
     documents: ['', '', '', ''],
   })
-  const written = encodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, '1174', { announcement })
-  expect(decodeResponse(SYNDICATS_Anonncelist_myarticle_afiche, written.split('<@>'), {})).toEqual({
+  const written = encodeResponse(fetchOwnAnnouncementRequest, '1174', { announcement })
+  expect(decodeResponse(fetchOwnAnnouncementRequest, written.split('<@>'), {})).toEqual({
     code: '1174',
     announcement,
   })
@@ -39,7 +39,7 @@ test('encodes requests for a union’s announcements and members in the format t
   expect(`${photo.name} ${encodeRequestValues(photo, { id: '7', name: 'b.jpg', base: '/upload', slot: '2' })}`).toBe(
     'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_addFotoup 7<@>b.jpg<@>/upload<@>2',
   )
-  expect(encodeRequestValues(SYNDICATS_SyndicatsDL_Recherche, { text: ' a<@>b' })).toBe(' a< @>b')
+  expect(encodeRequestValues(searchUnionMembersRequest, { text: ' a<@>b' })).toBe(' a< @>b')
   expect(['dentiste', 'orthodontiste', 'fournisseur', 'constructor'].map(tradeUnionKindForAccount)).toEqual([
     'syndicatsL',
     'syndicatsD',

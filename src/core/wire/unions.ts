@@ -84,12 +84,12 @@ const announcement = withRefusedFlag(
 )
 export type Announcement = Decoded<typeof announcement>
 
-export const SYNDICATS_Anonncelist = reads('RD3', `${verbPrefix}_Anonncelist`, paging, {
+export const listOwnAnnouncementsRequest = reads('RD3', 'Apps_Syndicats__ALL=SYNDICATS_Anonncelist', paging, {
   rows: pageOfLongList(ownNewsRow),
 })
-export const SYNDICATS_Anonncelist_myarticle_afiche = reads(
+export const fetchOwnAnnouncementRequest = reads(
   'RD3',
-  `${verbPrefix}_Anonncelist_myarticle_afiche`,
+  'Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_afiche',
   { id: text },
   { announcement: optional(announcement) },
 )
@@ -108,9 +108,9 @@ export const announcementRequests = {
   myarticle_Dell: withAnnouncementName(verbsOfItems.myarticle_Dell, 'Dell'),
 }
 
-export const SYNDICATS_actualiteslist = reads(
+export const listUnionNewsRequest = reads(
   'RD3',
-  `${verbPrefix}_actualiteslist`,
+  'Apps_Syndicats__ALL=SYNDICATS_actualiteslist',
   { ...paging, kind: text },
   { rows: pageOfLongList(newsRow) },
 )
@@ -139,24 +139,24 @@ export type FoundMember = Decoded<typeof foundMember>
 
 const request = separatedTexts('<_>', 'id', 'city', 'date', 'name')
 
-export const SYNDICATS_SyndicatsDL_Recherche = reads(
+export const searchUnionMembersRequest = reads(
   'RD3',
-  `${verbPrefix}_SyndicatsDL_Recherche`,
+  'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_Recherche',
   { text },
   { members: list('<__>', foundMember) },
 )
-export const SYNDICATS_SyndicatsDL_List = reads('RD3', `${verbPrefix}_SyndicatsDL_List`, paging, {
+export const listUnionMembersRequest = reads('RD3', 'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_List', paging, {
   rows: pageOfLongList(memberRow),
 })
-export const SYNDICATS_SyndicatsDL_ListWaiting = reads(
+export const listUnionApplicantsRequest = reads(
   'RD3',
-  `${verbPrefix}_SyndicatsDL_ListWaiting`,
+  'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting',
   {},
   { requests: list('<__>', request) },
 )
-export const SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE = writes(
+export const acceptUnionApplicantRequest = writes(
   'RD3',
-  `${verbPrefix}_SyndicatsDL_ListWaiting_ACTIVE`,
+  'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting_ACTIVE',
   { id: text },
   outcome,
 )
@@ -177,9 +177,9 @@ const union = separatedFields('<_>', {
 })
 export type Union = Decoded<typeof union>
 
-export const SYNDICATS_syndicatslist = reads(
+export const listUnionsRequest = reads(
   'RD3',
-  `${verbPrefix}_syndicatslist`,
+  'Apps_Syndicats__ALL=SYNDICATS_syndicatslist',
   { kind: text },
   { unions: list('<__>', union) },
 )
@@ -187,9 +187,9 @@ export const SYNDICATS_syndicatslist = reads(
 /** The response code if the account has already asked to join the union. */
 export const alreadyRequestedCode = '1192'
 
-export const SYNDICATS_syndicatslist_addAbonne = writes(
+export const askToJoinUnionRequest = writes(
   'RD3',
-  `${verbPrefix}_syndicatslist_addAbonne`,
+  'Apps_Syndicats__ALL=SYNDICATS_syndicatslist_addAbonne',
   { kind: text, union: text },
   outcome,
 )

@@ -11,7 +11,7 @@ import { reads } from './verb'
  * 3. change `TVG`, a token in each response. Older releases then start the installation again, and ask the user to update.
  *    Without a new `TVG`, they would only report a failed connection.
  */
-export const MiseAjour = reads(
+export const fetchNewestReleaseRequest = reads(
   'RD',
   'MiseAjour',
   { country: text, language: text },

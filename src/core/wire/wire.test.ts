@@ -14,7 +14,7 @@ import {
   uriEncodedText,
   yesNo,
 } from './codec'
-import { b64_replace_decrypted, decryptResponse, ERROR_DECRYPTED, encrypted_replace_b64 } from './envelope'
+import { decrypt, decryptResponse, ERROR_DECRYPTED, encrypt } from './envelope'
 import { buildRequestText, decodeResponse, encodeRequestValues, encodeResponse, reads } from './verb'
 
 describe('encryption', () => {
@@ -28,27 +28,27 @@ describe('encryption', () => {
   test('encrypts and decrypts messages in the same format as OpenSSL', () => {
     const message = 'RD@CompteUser_list@apps1@مرحبا "é" \n'
     const [, ct = '', iv = '', salt = ''] =
-      atob(encrypted_replace_b64(passphrase, message)).match(/^([\w+/=]+)@1@([0-9a-f]{32})@2@([0-9a-f]{16})$/) ?? []
+      atob(encrypt(passphrase, message)).match(/^([\w+/=]+)@1@([0-9a-f]{32})@2@([0-9a-f]{16})$/) ?? []
     const salted = Buffer.concat([Buffer.from('Salted__'), Buffer.from(salt, 'hex'), Buffer.from(ct, 'base64')])
     expect(openssl(salted, '-d').toString()).toBe(JSON.stringify(message))
 
     const encrypted = openssl(Buffer.from(JSON.stringify(message)))
     const envelope = `${encrypted.subarray(16).toString('base64')}@1@${iv}@2@${encrypted.subarray(8, 16).toString('hex')}`
-    expect(b64_replace_decrypted(passphrase, btoa(envelope))).toBe(message)
+    expect(decrypt(passphrase, btoa(envelope))).toBe(message)
   })
 
   test('encrypts the same text differently each time, and rejects damaged text', () => {
-    const envelope = encrypted_replace_b64(passphrase, 'a')
-    expect(encrypted_replace_b64(passphrase, 'a')).not.toBe(envelope)
+    const envelope = encrypt(passphrase, 'a')
+    expect(encrypt(passphrase, 'a')).not.toBe(envelope)
     for (const invalid of ['', 'vide', '%%%', btoa('no joints'), envelope.slice(0, -8), btoa('AAAA@1@00@2@zz')])
-      expect(b64_replace_decrypted(passphrase, invalid)).toBe(ERROR_DECRYPTED)
-    expect(b64_replace_decrypted('another', envelope)).toBe(ERROR_DECRYPTED)
+      expect(decrypt(passphrase, invalid)).toBe(ERROR_DECRYPTED)
+    expect(decrypt('another', envelope)).toBe(ERROR_DECRYPTED)
   })
 
   test('decrypts short and long responses', async () => {
     // Long texts are decrypted by the browser itself, which is faster.
     for (const text of ['on<@>1174', 'مرحبا é '.repeat(5000)]) {
-      const sent = encrypted_replace_b64(passphrase, text)
+      const sent = encrypt(passphrase, text)
       expect(await decryptResponse(passphrase, sent)).toBe(text)
       expect(await decryptResponse('another', sent)).toBe(ERROR_DECRYPTED)
     }

@@ -1,12 +1,12 @@
 // Signs the user in to the appointment site on a computer, by scanning the QR code that the site displays.
 import { currentAccountIdAndRole } from '../../core/account'
-import { onBackKeyDown3 as openShell } from '../../core/back'
+import { openShell } from '../../core/back'
 import { qrScannerScreen } from '../../core/capture/qrScanner'
 import { localized } from '../../core/langjs'
 import { sendRequest } from '../../core/request/sendRequest'
 import { requireScreenParams } from '../../core/screenParams'
 import { persistent, session } from '../../core/storage/stores'
-import { browserLoginCodes, login_QR as signInBrowserRequest } from '../../core/wire/appointments'
+import { browserLoginCodes, signInBrowserRequest } from '../../core/wire/appointments'
 import { accountIdAtAppointmentService } from './screenParams'
 
 const scanInstructions = {

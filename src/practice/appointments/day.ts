@@ -4,7 +4,7 @@ import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../../core/account'
 import { Lang_txt, localized, txt_Days_arry } from '../../core/langjs'
-import { Function_Lang_CODEERROR as messageForCode } from '../../core/langjs/codes'
+import { messageForCode } from '../../core/langjs/codes'
 import * as txt from '../../core/langjs/txt'
 import { lazyCardList } from '../../core/lists/longList'
 import { openScreen } from '../../core/navigation'
@@ -14,12 +14,7 @@ import { redrawScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { persistent } from '../../core/storage/stores'
 import { button, emptyState, markNumbersAsLtr } from '../../core/ui'
-import {
-  type DayAgenda,
-  LIST_appointmentlist as fetchDayAgendaRequest,
-  noAppointmentsCodes,
-  type Slot,
-} from '../../core/wire/appointments'
+import { type DayAgenda, fetchDayAgendaRequest, noAppointmentsCodes, type Slot } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import type { ScreenName } from '../../core/wire/screenNames'
 import { accountIdAtAppointmentService } from './screenParams'

@@ -7,7 +7,7 @@ import { goBack } from '../../core/back'
 import { joinNonEmpty } from '../../core/formats/joinNonEmpty'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
+import { menuTab, sectionMenu } from '../../core/menus'
 import { missingRightsMessage } from '../../core/missingRightsMessage'
 import { openScreen, pressEffectMs, reloadScreen } from '../../core/navigation'
 import { refreshOnResume } from '../../core/request/refresh'
@@ -33,9 +33,9 @@ import {
 import { permanentChoiceHint } from '../../core/ui/permanentChoiceHint'
 import {
   appointmentAccountCodes,
-  RENDEZVOUS as fetchAppointmentAccountRequest,
+  fetchAppointmentAccountRequest,
   linkAccountCodes,
-  RENDEZVOUS_selectcompte as linkAppointmentAccountRequest,
+  linkAppointmentAccountRequest,
 } from '../../core/wire/appointments'
 import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'

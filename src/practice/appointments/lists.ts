@@ -23,14 +23,14 @@ import {
   row,
 } from '../../core/ui'
 import {
-  LIST_appointmentswaiting_active as acceptWaitingAppointmentRequest,
+  acceptWaitingAppointmentRequest,
   type accountAndLanguage,
-  LIST_comments_active as approveCommentRequest,
-  LIST_comments_dell as deleteCommentRequest,
-  LIST_appointmentswaiting_dell as deleteWaitingAppointmentRequest,
-  LIST_comments as listCommentsRequest,
-  LIST_connecteddevices as listSignedInBrowsersRequest,
-  LIST_appointmentswaiting as listWaitingAppointmentsRequest,
+  approveCommentRequest,
+  deleteCommentRequest,
+  deleteWaitingAppointmentRequest,
+  listCommentsRequest,
+  listSignedInBrowsersRequest,
+  listWaitingAppointmentsRequest,
 } from '../../core/wire/appointments'
 import { type Codec, type Decoded, type Fields, outcomes } from '../../core/wire/codec'
 import { nothingFoundCode } from '../../core/wire/responseCodes'

@@ -1,13 +1,9 @@
 // The practice's public profile. It has seven sections, and each is edited and saved separately.
 import { html, nothing } from 'lit-html'
-import {
-  filter_txt2 as replaceQuotes,
-  filter_txt3 as replaceQuotesAndAt,
-  validateEmail,
-} from '../../core/formats/filters'
+import { replaceQuotes, replaceQuotesAndAt, validateEmail } from '../../core/formats/filters'
 import { buildWeekFromHalfDays, halfDaysOfWeek, hoursWarning } from '../../core/formats/openingHours'
 import { removeOwnDialCode, tooShortHint } from '../../core/formats/phoneNumbers'
-import { Lang_txt, Lang_txt_G, Function_Lang_List as languageName, localized, txt_Days_arry } from '../../core/langjs'
+import { Lang_txt, Lang_txt_G, languageName, localized, txt_Days_arry } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import * as txtG from '../../core/langjs/txtG'
 import { reloadScreen, waitUntilScreenCloses } from '../../core/navigation'
@@ -31,7 +27,7 @@ import {
   tapHandlerWithPressEffect,
 } from '../../core/ui'
 import {
-  LIST_information as fetchPracticeProfileRequest,
+  fetchPracticeProfileRequest,
   type HalfDayHours as HoursOrClosed,
   type OpeningHours,
   type PracticeProfile,

@@ -5,7 +5,7 @@ import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
 import { openScreen, pressEffectMs, waitUntilScreenCloses } from '../../core/navigation'
 import { button, card, tapHandlerWithPressEffect } from '../../core/ui'
-import { LIST_websitelink as fetchPublicPageAddressRequest } from '../../core/wire/appointments'
+import { fetchPublicPageAddressRequest } from '../../core/wire/appointments'
 import { successCode } from '../../core/wire/responseCodes'
 import { defineAppointmentsScreen, fetchFromAppointmentService } from './sectionScreen'
 

@@ -2,10 +2,10 @@
 // they may contain patients' data.
 import { html, nothing } from 'lit-html'
 import './appointments.css'
-import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
+import { goBack, openShell } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
-import { menuTab, function_MENU as sectionMenu } from '../../core/menus'
+import { menuTab, sectionMenu } from '../../core/menus'
 import { openScreen, redirectDelayMs } from '../../core/navigation'
 import type { GetRequestValues } from '../../core/request/requestOptions'
 import { sendRequest } from '../../core/request/sendRequest'

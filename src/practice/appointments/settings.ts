@@ -18,9 +18,9 @@ import {
   switchWithStatus,
 } from '../../core/ui'
 import {
-  LIST_settings_Edite2 as changeAppointmentLengthRequest,
-  LIST_settings as fetchAppointmentSettingsRequest,
-  LIST_settings_Edite as switchFeatureOnOrOffRequest,
+  changeAppointmentLengthRequest,
+  fetchAppointmentSettingsRequest,
+  switchFeatureOnOrOffRequest,
 } from '../../core/wire/appointments'
 import { outcomes } from '../../core/wire/codec'
 import { successCode } from '../../core/wire/responseCodes'

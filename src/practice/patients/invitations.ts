@@ -2,7 +2,7 @@
 // own phone.
 import { html, nothing } from 'lit-html'
 import { currentCountry } from '../../core/account'
-import { goBack, onBackKeyDown3 as openShell } from '../../core/back'
+import { goBack, openShell } from '../../core/back'
 import { isCompleteNumber, phoneDigitCountHint, toNationalNumber } from '../../core/formats/phoneNumbers'
 import { Lang_txt, Lang_txt_G, localized } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -33,10 +33,10 @@ import {
 import { outcomes } from '../../core/wire/codec'
 import {
   alreadyInvitedCode,
-  DENTISTEPATIENT_addnew as createPatientInvitationRequest,
-  DENTISTEPATIENT_dell as deletePatientInvitationRequest,
+  createPatientInvitationRequest,
+  deletePatientInvitationRequest,
   type Invitation,
-  DENTISTEPATIENT_listNotinstalle as listPatientInvitationsRequest,
+  listPatientInvitationsRequest,
 } from '../../core/wire/patients'
 import { itemGoneCode, successCode } from '../../core/wire/responseCodes'
 import { patientCodeCard, requirePatientsSection } from './shared'

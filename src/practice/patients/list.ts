@@ -18,7 +18,7 @@ import {
   pageHeader,
   row,
 } from '../../core/ui'
-import { linkedPatient, DENTISTEPATIENT_listPatient as listPatientsRequest } from '../../core/wire/patients'
+import { linkedPatient, listPatientsRequest } from '../../core/wire/patients'
 import { patientListTabs, requirePatientsSection } from './shared'
 
 const patients = pagedList({

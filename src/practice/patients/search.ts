@@ -8,7 +8,7 @@ import { sendRequest } from '../../core/request/sendRequest'
 import { defineScreen } from '../../core/screen'
 import { readScreenParams, setScreenParams } from '../../core/screenParams'
 import { iconButton, pageHeader } from '../../core/ui'
-import { DENTISTEPATIENT_listRecherche as searchPatientsRequest } from '../../core/wire/patients'
+import { searchPatientsRequest } from '../../core/wire/patients'
 import { patientCodeCard, patientListTabs, requirePatientsSection } from './shared'
 
 const patients = nameSearchFieldAndResults({

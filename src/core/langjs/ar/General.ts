@@ -1,4 +1,4 @@
-import { Exmail as exampleEmail } from '../../constants'
+import { exampleEmail } from '../../constants'
 import type { TextsByIndex, TextTuple } from '..'
 
 export const txt_sex_arry: TextTuple<4> = ['ذكر', 'أنثى', 'آخر', '']
