@@ -7,10 +7,10 @@ const tooShort = {
   en: 'At least three characters. If the name is shorter, add spaces.',
 }
 
-/** Whether a name has at least three characters. Spaces count, so that users can lengthen a short name. */
+/** Spaces count, so that users can lengthen a short name. */
 export const isValidName = (name: string): boolean => name.length >= 3 && name.trim() !== ''
 
-/** Returns an error message if the name isn't valid. Returns '' if it is valid, or while any of the name fields is empty. */
+/** Returns '' if the name is valid, or while any of the name fields is empty. */
 export const nameError = (name: string, namesToFillFirst = [name]): string => {
   const hasBegunAll = [name, ...namesToFillFirst].every(Boolean)
   return hasBegunAll && !isValidName(name) ? localized(tooShort) : ''

@@ -7,14 +7,13 @@ import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
 import { sendRequest } from '../core/request/sendRequest'
 import { redrawScreen } from '../core/screen'
-import { codeInput, notice } from '../core/ui'
+import { avatar, codeInput, notice } from '../core/ui'
 import { checkPinRequest, type DeviceUser, pinCodes } from '../core/wire/deviceUsers'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { pageHasElement, reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, signIn, storeUserProfile } from './userCard'
 
 interface PinFieldOptions {
-  /** The id of the input. */
   id: string
   user: Pick<DeviceUser, 'avatar' | 'name' | 'created'>
   isChecking: boolean
@@ -24,13 +23,6 @@ interface PinFieldOptions {
   onComplete: (pin: string) => void
 }
 
-/** Called if a PIN is typed while another PIN is being checked. */
-const ignorePin = () => {}
-
-/**
- * Returns the boxes for the digits of the PIN. They are inert while the PIN is being checked. Old WebViews don't support
- * `inert`, so PINs that are typed meanwhile are ignored.
- */
 const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => html`
   <p class="pin_status">${Lang_txt_G[isChecking ? txtG.checkingPin : txtG.enterPin]}</p>
   <div ?inert=${isChecking}>
@@ -40,24 +32,26 @@ const pinInput = ({ id, isChecking, error, onComplete }: PinFieldOptions) => htm
       secret: true,
       label: Lang_txt_G[txtG.enterPin],
       error,
-      onComplete: isChecking ? ignorePin : onComplete,
+      // Old WebViews don't support `inert`, so the user can still type.
+      onComplete: isChecking ? undefined : onComplete,
     })}
   </div>
   ${isChecking ? html`<span class="ring large"></span>` : nothing}`
 
-/** Renders the user's name and picture, and the boxes for the PIN, or `lockMessage` if no PIN is accepted. */
 export const userWithPinInput = (options: PinFieldOptions): TemplateResult => html`
   <div class="pin_person">
-    ${userAvatar(options.user)}
+    ${avatar(options.user.name, options.user.avatar)}
     <strong>${options.user.name}</strong>
     <small>${options.user.created}</small>
   </div>
   ${options.lockMessage || pinInput(options)}`
 
-/** The response codes of a PIN check. */
-export const pinResponseCodes = [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked]
+export const requestPinCheck = (user: string, pin: string, isStillWanted: () => boolean) =>
+  sendRequest(checkPinRequest, () => ({ ...detailsOfThisPhone(), user, pin }), {
+    codes: [pinCodes.correct, pinCodes.wrong, unknownUserCode, pinCodes.locked],
+    isStillWanted,
+  })
 
-/** Returns a message that says why no PIN is accepted, and for how many hours. */
 export const pinLockedNotice = (responseCode: string, hours: string): TemplateResult =>
   notice(html`${messageForCode(responseCode)}<br>${Lang_txt_G[txtG.tryAgainIn]} ${formatHourCount(hours)}`, 'red', {
     title: Lang_txt_G[txtG.error],
@@ -81,13 +75,8 @@ export const createPinSignInView = (user: DeviceUser): (() => TemplateResult) =>
 
   const isStillWanted = () => pageHasElement(boxId) && currentUser === user
 
-  /** Checks the PIN. After a wrong PIN, the user can try again, unless the servers have locked them out. */
   const function_VerificationPIN = async (pin: string) => {
-    const values = () => ({ ...detailsOfThisPhone(), user: user.id, pin })
-    const { code, wait } = await sendRequest(checkPinRequest, values, {
-      codes: pinResponseCodes,
-      isStillWanted,
-    })
+    const { code, wait } = await requestPinCheck(user.id, pin, isStillWanted)
     if (!isStillWanted()) return
     if (code === pinCodes.correct) return signIn(user.id)
     if (code === pinCodes.wrong) {

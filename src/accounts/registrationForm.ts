@@ -14,7 +14,7 @@ import { sendRequest } from '../core/request/sendRequest'
 import { restoredState } from '../core/request/unsavedInput'
 import { redrawScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
-import { button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
+import { avatar, button, codeInput, field, pageFooter, tapHandlerWithPressEffect } from '../core/ui'
 import { birthDateSelects, sexSelect } from '../core/ui/birthDate'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
 import { consentCheckboxes, hasAcceptedTerms, textDirectionClass } from '../core/ui/legal'
@@ -24,7 +24,7 @@ import { activation } from '../core/wire/enteredAccount'
 import { isValidName, nameError } from './names'
 import { focusField } from './pinSignIn'
 import { reloadIfElementRemains } from './stillOnScreen'
-import { detailsOfThisPhone, signIn, storeUserProfile, userAvatar } from './userCard'
+import { detailsOfThisPhone, signIn, storeUserProfile } from './userCard'
 
 const personalFields = ['perinom', 'name', 'datenaissance', 'sex'] as const
 type PersonalField = (typeof personalFields)[number]
@@ -33,44 +33,36 @@ const comma = { fr: ', ', ar: '، ', en: ', ' }
 
 const messageId = 'Page_inscrption_MSG'
 
-/** Returns the view that replaces the form if the new user can't sign in yet. */
 const resultMessage = (name: string, text: unknown) => () =>
   html`
   <section id=${messageId} class="pin_box">
-    <div class="pin_person">${userAvatar({ avatar: '', name })}<strong>${name}</strong></div>
+    <div class="pin_person">${avatar(name)}<strong>${name}</strong></div>
     <p>${Lang_txt_G[txtG.accountCreatedToday]}</p>
     <p>${text}</p>
   </section>`
 
 interface RegistrationOptions {
-  /** For each field, "2" if the country requires it. */
   requirements: Record<PersonalField, string>
   /** Whether the summary contains the phone number and e-mail address that were entered during the installation. */
   showsPhoneAndEmail: () => boolean
-  /** Replaces the form with a message. */
-  showMessage: (message: () => unknown) => void
+  replaceFormWithMessage: (message: () => unknown) => void
 }
 
-/** The view of the form. It keeps what the user has typed. */
 export interface RegistrationForm {
   (): TemplateResult
   /** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
   returnToFirstStep: () => void
 }
 
-/** Returns the registration form for new users. */
 export const registrationForm = ({
   requirements,
   showsPhoneAndEmail,
-  showMessage,
+  replaceFormWithMessage,
 }: RegistrationOptions): RegistrationForm => {
   const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-  /** Whether the summary replaces the fields for the personal data. */
   let isPersonalDataFolded = false
   let isSubmitted = false
-  /**
-   * The PIN that the user has to repeat, or ''. Replaced by a new object after each entry, so that `keyed` renders empty boxes.
-   */
+  /** Replaced by a new object after each entry, so that `keyed` renders empty boxes. */
   let firstEntry = { pin: '' }
   let isPinMismatched = false
 
@@ -87,23 +79,24 @@ export const registrationForm = ({
 
   const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-  /** Returns what the user has typed in the name fields that the country requires. */
   const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
-  /**
-   * Returns a function that stores a name while the user types. It doesn't move on to the PIN, because the app can't know
-   * when the name is finished.
-   */
-  const onNameInput = (name: 'perinom' | 'name') => (typed: string) => {
-    values[name] = typed
-    redrawScreen()
-  }
+  const nameField = (name: 'perinom' | 'name', label: string, autocomplete: string) =>
+    field({
+      id: `input_info${name}`,
+      label,
+      autocomplete,
+      value: values[name],
+      error: nameError(values[name], typedNames()),
+      // Doesn't move on to the PIN, because the app can't know when the name is finished.
+      onInput: typed => {
+        values[name] = typed
+        redrawScreen()
+      },
+      hidden: !isRequired(name),
+    })
 
-  /**
-   * Returns a function that stores the selected sex, or a part of the birth date. If this was the last missing detail, and the
-   * country requires all personal data, the function moves the focus to the PIN.
-   */
-  const onSelect = (name: 'day' | 'month' | 'year' | 'sex') => (selected: string) => {
+  const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
     // Keep the fields open if they were already complete, or were restored after a reload, because the user is correcting them.
     const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
     values[name] = selected
@@ -112,49 +105,30 @@ export const registrationForm = ({
     if (isPersonalDataFolded) focusField('input_pin')
   }
 
-  /** Returns the fields for the names, the birth date and the sex. Only those that the country requires are visible. */
   const personalData = () => html`
     <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
-      ${field({
-        id: 'input_infoperinom',
-        label: Lang_txt_G[txtG.firstName],
-        autocomplete: 'given-name',
-        value: values.perinom,
-        error: nameError(values.perinom, typedNames()),
-        onInput: onNameInput('perinom'),
-        hidden: !isRequired('perinom'),
-      })}
-      ${field({
-        id: 'input_infoname',
-        label: Lang_txt_G[txtG.lastName],
-        autocomplete: 'family-name',
-        value: values.name,
-        error: nameError(values.name, typedNames()),
-        onInput: onNameInput('name'),
-        hidden: !isRequired('name'),
-      })}
+      ${nameField('perinom', Lang_txt_G[txtG.firstName], 'given-name')}
+      ${nameField('name', Lang_txt_G[txtG.lastName], 'family-name')}
       ${birthDateSelects({
         id: 'id_afiche_datenaissance',
         selectIdPrefix: 'input_infodatenaissance',
         selectedDate: values,
-        onChange: (part, selected) => onSelect(part)(selected),
+        onChange: onSelect,
         hidden: !isRequired('datenaissance'),
       })}
       <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
-        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: onSelect('sex') })}
+        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => onSelect('sex', selected) })}
       </div>
     </div>`
 
   // ---- The PIN, entered twice ----
 
-  /** Makes room when the user begins to type the PIN, by replacing the fields for the personal data with the summary. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
     redrawScreen()
   }
 
-  /** Called when all digits of a PIN are typed. The user enters the PIN twice, and starts again if the two PINs differ. */
   const onPinEntered = (pin: string) => {
     const isRepetition = firstEntry.pin !== ''
     isPinMismatched = isRepetition && pin !== firstEntry.pin
@@ -164,13 +138,9 @@ export const registrationForm = ({
     focusField('input_pin')
   }
 
-  /**
-   * Returns the boxes for the PIN. They appear when the personal data are complete, and disappear when the user has
-   * entered the same PIN twice.
-   */
   const pinSection = () => html`
     <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-      <p>${firstEntry.pin ? Lang_txt_G[txtG.repeatPin] : Lang_txt_G[txtG.choosePin]}</p>
+      <p>${Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.choosePin]}</p>
       ${keyed(
         firstEntry,
         codeInput({
@@ -186,10 +156,6 @@ export const registrationForm = ({
 
   // ---- The summary ----
 
-  /**
-   * Returns a list of the completed values: the phone number and e-mail address, the personal data if their fields are
-   * hidden, and dots for the PIN.
-   */
   const summary = () => {
     const contact = (value: string) => showsPhoneAndEmail() && textOrVide.read(value)
     const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
@@ -216,16 +182,15 @@ export const registrationForm = ({
   const showInactiveUser = (name: string, state: string) => {
     if (state === activation.pending) {
       const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
-      showMessage(resultMessage(name, text))
+      replaceFormWithMessage(resultMessage(name, text))
       reloadIfElementRemains(messageId, 10_000)
     } else {
-      showMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
+      replaceFormWithMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
       persistent.startScreen = ''
       openScreen('index', { delayMs: 10_000 })
     }
   }
 
-  /** Registers the user and signs them in. If the servers haven't activated the user, shows a message instead. */
   const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
     setPageVisible(false)
     const { user } = await sendRequest(

@@ -12,35 +12,15 @@ import { avatar, card, defaultAvatar, icon, row, tapHandlerWithPressEffect } fro
 import type { DeviceUser } from '../core/wire/deviceUsers'
 import { inactiveReasons } from './inactiveReasons'
 
-interface Contact {
-  contact: string
-  state: string
-}
-
-/**
- * Returns the values that all requests about this phone's users contain. The servers find the users by device, phone number
- * and e-mail address.
- */
-export const detailsOfThisPhone = (): {
-  device: string
-  phone: Contact
-  mail: Contact
-  position: string
-  language: string
-} => ({
+/** The servers find the users of a phone by its device id, the phone number and the e-mail address. */
+export const detailsOfThisPhone = () => ({
   device: deviceInfo(deviceField.id),
-  phone: {
-    contact: persistent.phoneNumber,
-    state: persistent.phoneNumberState,
-  },
+  phone: { contact: persistent.phoneNumber, state: persistent.phoneNumberState },
   mail: { contact: persistent.email, state: persistent.emailState },
   position: persistent.position,
   language: persistent.language,
 })
 
-// ---- Signing in ----
-
-/** Stores the name and the picture of the user who is signing in, and the current time. */
 export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | 'name'>): void => {
   persistent.userPicture = avatar || defaultAvatar
   // Some users have no name. Store a space, because '' would count as missing data at the next start of the app.
@@ -48,7 +28,6 @@ export const storeUserProfile = ({ avatar, name }: Pick<DeviceUser, 'avatar' | '
   persistent.signInTime = formatSignInTime()
 }
 
-/** Signs the user in and opens the list of accounts. */
 export const signIn = (userId: string, delayMs = 500) => {
   // Another user may have signed in while the PIN was being checked.
   if (persistent.userId) return
@@ -63,26 +42,13 @@ export const signInWithoutPin = (user: DeviceUser): void => {
   signIn(user.id, 100)
 }
 
-// ---- The list ----
-
-export const userAvatar = ({ avatar: picture, name }: Pick<DeviceUser, 'avatar' | 'name'>): TemplateResult =>
-  avatar(name, picture)
-
 interface UserCard {
   id: string
-  /**
-   * Set if the servers found the user by e-mail address or phone number rather than by device. Always `telephone` in the list
-   * of hidden users.
-   */
+  /** How the servers found the user, if not by the device. Always `telephone` in the list of hidden users. */
   foundBy?: 'mail' | 'telephone'
   onTap: () => void
 }
 
-/** Returns the user's name. If the user was found by e-mail address or phone number, an icon in front of the name says so. */
-const nameWithContactPicture = (name: string, foundBy: UserCard['foundBy']) =>
-  foundBy ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${name}` : name
-
-/** Returns a tap handler that calls `onTap` after the press effect of the card. */
 const delayedTapHandler = (onTap: () => void) => {
   const callUnlessSignedIn = () => {
     // If somebody has signed in meanwhile, in another window, the tap could replace their stored name and picture.
@@ -92,21 +58,18 @@ const delayedTapHandler = (onTap: () => void) => {
   return tapHandlerWithPressEffect(() => runWhenPressEffectEnds(callUnlessSignedIn))
 }
 
-/**
- * Returns a card for a user in the list. It shows whether the user can sign in, and whether a PIN is needed. An icon marks
- * users who were found by their phone number or e-mail address.
- */
 export const userCard = (user: DeviceUser, { id, foundBy, onTap }: UserCard): TemplateResult => {
   const inactiveReason = inactiveReasons[user.ActiveCompte]
-  const logIn = { text: () => Lang_txt_G[txtG.logIn], icon: user.pin ? 'lock' : 'chevron-right' } as const
-  const { text: stateText, icon: stateIcon } = inactiveReason ?? logIn
-  const lock = Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]
+  const stateText = inactiveReason?.text() ?? Lang_txt_G[txtG.logIn]
+  const stateIcon = inactiveReason?.icon ?? (user.pin ? 'lock' : 'chevron-right')
   return card(
     row({
       id,
-      leading: userAvatar(user),
-      title: nameWithContactPicture(user.name, foundBy),
-      text: html`${stateText()}<br>${lock}`,
+      leading: avatar(user.name, user.avatar),
+      title: foundBy
+        ? html`<img class="mark" src="img/webp/${foundBy}-24x24.png" alt="" width="20" height="20"> ${user.name}`
+        : user.name,
+      text: html`${stateText}<br>${Lang_txt_G[user.pin ? txtG.lockedWithPin : txtG.openAccess]}`,
       trailing: icon(stateIcon),
       onTap: inactiveReason ? undefined : delayedTapHandler(onTap),
     }),
