@@ -9,22 +9,17 @@ import { session } from '../core/storage/stores'
 import { positionSavedCode, saveUserPositionRequest } from '../core/wire/accounts'
 import { writeFailedCode } from '../core/wire/responseCodes'
 
-/** Sends the phone's location, and retries if the servers couldn't save it. */
-const requestToSavePosition = (position: string) =>
-  sendRequest(saveUserPositionRequest, () => ({ position }), { codes: ({ code }) => code !== writeFailedCode })
-
-/** Saves the phone's location on the servers. Opens the account if they accept the location, and leaves it otherwise. */
-const savePosition = async (position: string) => {
-  const { code } = await requestToSavePosition(position)
-  if (code !== positionSavedCode) return leaveAccount()
-  session.needsPosition = 'n'
-  session.sentPosition = position
-  openScreen('Home', { delayMs: 500 })
-}
-
 export default gpsPositionScreen({
   section: logSection.signIn,
   showsDataNotice: true,
   cancelButton: () => logOutButton('quiet'),
-  onPosition: savePosition,
+  onPosition: async position => {
+    const { code } = await sendRequest(saveUserPositionRequest, () => ({ position }), {
+      codes: ({ code }) => code !== writeFailedCode,
+    })
+    if (code !== positionSavedCode) return leaveAccount()
+    session.needsPosition = 'n'
+    session.sentPosition = position
+    openScreen('Home', { delayMs: 500 })
+  },
 })

@@ -6,7 +6,6 @@ import { goBackInShell } from '../core/back'
 import { logSection } from '../core/console'
 import { maxRefreshes, refreshIntervalMs } from '../core/constants'
 import { deviceField, deviceInfo } from '../core/device/info'
-import type { FlashMessageKey } from '../core/flashMessages'
 import { Lang_txt_G, localized } from '../core/langjs'
 import { messageForCode } from '../core/langjs/codes'
 import * as txtG from '../core/langjs/txtG'
@@ -51,9 +50,7 @@ import { isPatientCodeBeingChecked, patientCodeInputCard } from './patientCode'
 type SignInResponse = ResponseOf<typeof signInRequest>
 
 type State =
-  /**
-   * The user is selecting an account. The list is refreshed regularly, because the servers may activate or close an account.
-   */
+  /** The list of accounts is refreshed regularly, because the servers may activate or close an account. */
   | { status: 'selecting' }
   /** The user is typing, or has no accounts. The list isn't refreshed. */
   | { status: 'typing'; form?: NewAccountForm }
@@ -66,86 +63,47 @@ let state: State = { status: 'selecting' }
 
 const currentForm = () => ('form' in state ? state.form : undefined)
 
-/** The accounts that the user can select. */
 let accounts: AccountRow[] = []
-/**
- * Whether an account has changed since the list was loaded. Tapping an account then reloads the screen instead of opening the
- * account.
- */
 let isListOutdated = false
-const noOptions = {
-  canCreate: false,
-  canJoinAsStaff: false,
-  /** Users with accounts can also use the patient area: patients may have several practices, and dentists can be patients. */
-  canEnterPatientArea: false,
-}
+const noOptions = { canCreate: false, canJoinAsStaff: false, canEnterPatientArea: false }
 /** The user's options besides selecting an account. */
 let options = noOptions
 /** The kind of account that the user was creating when the screen was closed. */
 let restoredKind: string | undefined
-/** Whether an account may have been created although no response arrived. The user can check this in the list of accounts. */
 const mayHaveCreatedAccount = findUnconfirmedChange() !== undefined
 
 const isSelectingAccount = () => state.status === 'selecting'
 
-/** Stops refreshing the list of accounts. Called when the user begins to type, or if they have no accounts. */
 const stopRefreshingAccounts = () => {
   if (isSelectingAccount()) state = { status: 'typing' }
 }
 
-/** Hides the page, creates an account and opens it. If the user can't open the account, returns a message that says why. */
-const hidePageAndCreate = (account: NewAccount) => {
-  setPageVisible(false)
-  return createAccount(account)
-}
+// ---- Using the response of a sign-in ----
 
-// ---- Storing the response of a sign-in ----
-
-const missingSetting = 'vide'
-
-/** Stores the servers' settings for accounts. */
-const storeAccountSettings = ({ dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
-  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || missingSetting
-  persistent.realTimeSettings = settings?.CompteUserSersocketIo || missingSetting
-  persistent.menuSwitches = settings?.GistionApps || missingSetting
-  persistent.accountKinds = settings?.optionlistCompteGeneralcat || missingSetting
-  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || missingSetting
-  persistent.newAccountConfig = settings?.plusOption || missingSetting
-}
-
-/** Stores the user's city if the response contains the city and the settings for accounts. */
-const storeCity = ({ VD: city, dataconfigration_listinfocomptegeneral: settings }: SignInResponse) => {
-  if (!settings || !city) return
-  persistent.city = city.key
-  persistent.cityName = city.label
-}
-
-/** Makes the app ask for the phone's location before it opens the account. */
-const requirePosition = () => {
-  session.needsPosition = 'y'
-  session.sentPosition = ''
-}
-
-/**
- * Stores the settings from a sign-in response. Also resets `hasLeftAccount`, so that the next sign-in can open the account
- * that the user has just left.
- */
 const storeSettings = (response: SignInResponse) => {
-  storeAccountSettings(response)
-  storeCity(response)
-  persistent.uploadServer = isWebAddress(response.upload.address) ? response.upload.address : ''
+  const { dataconfigration_listinfocomptegeneral: settings, VD: city, upload } = response
+  persistent.accountFormConfig = settings?.CompteGeneralinfoprincipe || 'vide'
+  persistent.realTimeSettings = settings?.CompteUserSersocketIo || 'vide'
+  persistent.menuSwitches = settings?.GistionApps || 'vide'
+  persistent.accountKinds = settings?.optionlistCompteGeneralcat || 'vide'
+  persistent.accountClasses = settings?.optionlistCompteGeneralcalss || 'vide'
+  persistent.newAccountConfig = settings?.plusOption || 'vide'
+  if (settings && city) {
+    persistent.city = city.key
+    persistent.cityName = city.label
+  }
+  persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
+  // Lets the next sign-in open the account that the user has just left.
   persistent.hasLeftAccount = 'OFF'
-  const isPositionRequired = response.position === '1'
-  if (isPositionRequired) requirePosition()
+  if (response.position === '1') {
+    session.needsPosition = 'y'
+    session.sentPosition = ''
+  }
 }
 
-// ---- What the user can do besides selecting an account ----
-
-/** Whether users can create accounts with a form. */
 const isAccountFormEnabled = () => accountFormConfigCodec.read(persistent.accountFormConfig).state === 'y'
 
-/** Whether the user already owns the maximum number of accounts. */
 const ownsMaximumOfAccounts = () => {
   const ownAccounts = accounts.filter(({ role }) => role === 'admin').length
   const { CompteGeneralMaxInscription } = newAccountConfigCodec.read(persistent.newAccountConfig)
@@ -154,28 +112,22 @@ const ownsMaximumOfAccounts = () => {
   return ownAccounts > 0 && ownAccounts >= maximum
 }
 
-const canCreateAccount = () => !ownsMaximumOfAccounts() && isAccountFormEnabled() && readKindGroups().length > 0
-
-/** Whether the user can join another user's account as staff. This is only offered to users who can own accounts themselves. */
-const canJoinAsStaff = ({ ADDAdminUser }: SignInResponse) => {
-  // Users who have reached the maximum can't create another account, but they are still allowed to own accounts.
-  const canOwnAccounts = canCreateAccount() || ownsMaximumOfAccounts()
-  const canAccountsHaveStaff = ADDAdminUser === 'y'
-  return canOwnAccounts && canAccountsHaveStaff && !isGuest()
-}
-
-const noOptionsPopupId = 'tmp1'
-
-/** Sets what the user can do besides selecting an account. Shows a message if they have no account and can't create one. */
-const offerOptions = (response: SignInResponse) => {
-  const canCreate = canCreateAccount()
-  const hasOrCanCreateAccount = canCreate || accounts.length > 0
-  if (!hasOrCanCreateAccount) {
+const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
+  const ownsMaximum = ownsMaximumOfAccounts()
+  const canCreate = !ownsMaximum && isAccountFormEnabled() && readKindGroups().length > 0
+  if (!canCreate && !accounts.length) {
     options = noOptions
-    showMessage(noOptionsPopupId, messageForCode(noInformationCode), { closesOnTap: true })
+    const warningPopupId = 'tmp1'
+    showMessage(warningPopupId, messageForCode(noInformationCode), { closesOnTap: true })
     return
   }
-  options = { canCreate, canJoinAsStaff: canJoinAsStaff(response), canEnterPatientArea: !isGuest() }
+  options = {
+    canCreate,
+    // Only offered to users who can own accounts themselves, even if they have reached the maximum.
+    canJoinAsStaff: (canCreate || ownsMaximum) && ADDAdminUser === 'y' && !isGuest(),
+    // Also offered to users with accounts: patients may have several practices, and dentists can be patients.
+    canEnterPatientArea: !isGuest(),
+  }
 }
 
 // ---- Signing in. These functions return a message if the user can't open an account. ----
@@ -187,7 +139,6 @@ const signInAgain = {
   en: 'Sign in again with your PIN.',
 }
 
-/** Returns a message that says why the user can't sign in. Logs them out after seven seconds. */
 const refuseSignIn = (code: string) => {
   setTimeout(logOutUser, readingTimeMs)
   const mustSignInAgain = code === signInCodes.unknownDevice
@@ -196,44 +147,35 @@ const refuseSignIn = (code: string) => {
   return html`<div id="Page_MSG">${notice(text, 'red', { title, id: 'txt_msg' })}</div>`
 }
 
-/** Returns the row of the user's default account in the list of accounts, or undefined if the list doesn't contain it. */
+/** Returns undefined if the list of accounts doesn't contain the default account. */
 const findDefaultAccount = ({ defaultLink }: SignInResponse) => {
   // A user's only account counts as the default account.
   if (accounts.length === 1) return accounts[0]
-  const hasDefaultAccount = defaultLink.account !== 'vide'
   // Without a default account, the last account in the list takes its place.
-  if (!hasDefaultAccount) return accounts.at(-1)
+  if (defaultLink.account === 'vide') return accounts.at(-1)
   // If the account is listed several times, the last row counts.
   return accounts.filter(({ account }) => account === defaultLink.account).at(-1)
 }
 
-/** Returns a message that says why the user can't open the account. */
-const obstacleText = ({ access, ActiveCompte }: AccountRow) => {
+/** Returns the reason why the user can't open the account, or undefined if they can open it. */
+const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
   if (access !== 'ON') return Lang_txt_G[txtG.suspendedByAdministrator]
-  if (ActiveCompte === activation.closed) return Lang_txt_G[txtG.accountClosed]
-  return Lang_txt_G[txtG.awaitingActivation]
+  if (ActiveCompte === activation.active) return undefined
+  return Lang_txt_G[ActiveCompte === activation.closed ? txtG.accountClosed : txtG.awaitingActivation]
 }
 
-/** Whether the user can open the account: it is active, and their access isn't suspended. */
-const canEnter = ({ access, ActiveCompte }: AccountRow) => access === 'ON' && ActiveCompte === activation.active
-
-/** Returns a message that says why the user can't open the account. The list of accounts opens a few seconds later. */
-const refuseEntry = (account: AccountRow) => {
-  setTimeout(leaveAccount, readingTimeMs)
-  const heading = Lang_txt_G[txtG.pleaseWait]
-  return cannotEnterAccountMessage(account.account, obstacleText(account), { heading, icon: account.summary?.icon })
-}
-
-/**
- * Stores the default account, and opens its home screen. If the user can't open the account, returns a message that says why.
- * When this message closes, the app forgets the stored account.
- */
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
+  // If the user can't open the account, it is deleted again when the message closes.
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
-  if (!canEnter(listedAccount)) return refuseEntry(listedAccount)
+  const obstacle = findObstacle(listedAccount)
+  if (obstacle) {
+    setTimeout(leaveAccount, readingTimeMs)
+    const { account, summary } = listedAccount
+    return cannotEnterAccountMessage(account, obstacle, { heading: Lang_txt_G[txtG.pleaseWait], icon: summary?.icon })
+  }
   openCurrentAccountHome()
   return waitUntilScreenCloses()
 }
@@ -244,78 +186,49 @@ const enterDefaultAccount = (response: SignInResponse) => {
  */
 const automaticAccount = () => {
   if (isAccountFormEnabled()) return undefined
-  const { CompteGeneralcatAutoInscription: automaticKind } = newAccountConfigCodec.read(persistent.newAccountConfig)
-  const kindLabel = automaticKind && accountKindLabel(automaticKind)
-  return kindLabel ? { name: kindLabel, kind: automaticKind } : undefined
+  const { CompteGeneralcatAutoInscription: kind } = newAccountConfigCodec.read(persistent.newAccountConfig)
+  const name = kind && accountKindLabel(kind)
+  return name ? { name, kind } : undefined
 }
 
-/** Stores that the user has no accounts. For such users, the servers send "vide" as the default account. */
-const recordNoAccounts = ({ defaultLink }: SignInResponse) => {
-  persistent.accountAccess = accountAccess.write(defaultLink)
-  accounts = []
-}
-
-/**
- * Creates an account automatically for a user who has none, or lets them create it with a form. Returns a message if the user
- * can't open the automatic account.
- */
 const createOrOfferFirstAccount = (response: SignInResponse) => {
-  recordNoAccounts(response)
+  // For users without accounts, the servers send "vide" as the default account.
+  persistent.accountAccess = accountAccess.write(response.defaultLink)
+  accounts = []
   stopRefreshingAccounts()
   const newAccount = automaticAccount()
-  // Opens the new account, or returns the message that says why the user can't open it.
-  if (newAccount) return hidePageAndCreate(newAccount)
+  if (newAccount) return createAccount(newAccount)
   offerOptions(response)
   return undefined
-}
-
-/** Returns the id of the account that was last opened on this phone, or undefined if another user opened it. */
-const findLastAccountId = () => {
-  // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
-  const { dataOwner, userId } = persistent
-  const userPrefix = `${userId} `
-  const isSameUser = dataOwner.startsWith(userPrefix)
-  return isSameUser ? accountAccess.read(dataOwner.slice(userPrefix.length)).account : undefined
 }
 
 /** Whether the user has lost access to the account that was open on this phone. */
 const hasLostOpenAccount = () => {
+  const { accountSummary, dataOwner, userId } = persistent
   // The summary of the open account is stored until the user leaves the account.
-  const wasAccountOpen = persistent.accountSummary !== ''
-  if (!wasAccountOpen) return false
-  const lastAccountId = findLastAccountId()
-  return lastAccountId !== undefined && !accounts.some(({ account }) => account === lastAccountId)
+  const wasAccountOpen = accountSummary !== ''
+  // `dataOwner` is a string such as "7 4<_>admin": the last user's id, the account's id and the user's role.
+  const isSameUser = dataOwner.startsWith(`${userId} `)
+  const lastAccountId = accountAccess.read(dataOwner.slice(userId.length + 1)).account
+  return wasAccountOpen && isSameUser && !accounts.some(({ account }) => account === lastAccountId)
 }
 
-/** The key of the message that the user's access to the account was changed or removed. */
-const accessChangedMessage: FlashMessageKey = 'link'
-
-/** Stores a message that the user has lost access to the account that was open on this phone. */
-const reportLostAccount = () => {
-  // Without its summary, the account no longer counts as open, so the message is only stored once.
-  persistent.accountSummary = ''
-  persistent.flashMessage ||= accessChangedMessage
-}
-
-const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
-
-/** Lets the user select an account. Called if no account opens automatically. */
-const listAccounts = (response: SignInResponse) => {
+const offerAccounts = (response: SignInResponse) => {
+  if (hasLostOpenAccount()) {
+    // Without its summary, the account no longer counts as open, so the message is only stored once.
+    persistent.accountSummary = ''
+    persistent.flashMessage ||= 'link'
+  }
+  if (response.code === signInCodes.noAccounts) return createOrOfferFirstAccount(response)
   if (response.code === signInCodes.accountChanged) isListOutdated = true
   // Without accounts, there is no list to keep up to date.
   if (!accounts.length) stopRefreshingAccounts()
   offerOptions(response)
-}
-
-/** Lets the user select or create an account. Called if the default account doesn't open automatically. */
-const offerAccounts = (response: SignInResponse) => {
-  if (hasLostOpenAccount()) reportLostAccount()
-  if (response.code === signInCodes.noAccounts) return createOrOfferFirstAccount(response)
-  listAccounts(response)
   return undefined
 }
 
-/** Stores the settings from a sign-in, and opens the default account. Returns a message if the user can't open it. */
+const refusalCodes = [signInCodes.closed, unknownUserCode, signInCodes.unknownDevice, signInCodes.suspended]
+
 const processSignIn = (response: SignInResponse) => {
   const { code } = response
   storeSettings(response)
@@ -323,13 +236,9 @@ const processSignIn = (response: SignInResponse) => {
 
   session.sessionToken = response.token
   accounts = response.accounts
-  // If the account opens, this promise never resolves, because the account's home screen replaces this screen.
-  if (code === signInCodes.entered) return enterDefaultAccount(response)
-  // Returns undefined if the user has to select or create an account.
-  return offerAccounts(response)
+  return code === signInCodes.entered ? enterDefaultAccount(response) : offerAccounts(response)
 }
 
-/** Requests a sign-in. The response contains the user's accounts. */
 const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted' | 'showBusy'>) =>
   sendRequest(
     signInRequest,
@@ -337,42 +246,30 @@ const requestSignIn = (options: Pick<RequestOptions, 'fallback' | 'isStillWanted
       device: deviceInfo(deviceField.id),
       user: persistent.userId,
       language: persistent.language,
-      // "ON" if the user has just left an account, so that the sign-in doesn't open this account again.
       loggedOut: persistent.hasLeftAccount || 'OFF',
       guestMode: persistent.guestMode,
     }),
     { codes: [...Object.values(signInCodes), unknownUserCode], ...options },
   )
 
-/** Shows a message that says why the user can't open an account, in place of the list of accounts. */
-const showRefusal = (message: TemplateResult) => {
-  state = { status: 'refused', message }
-  // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
-  persistent.flashMessage = ''
-}
-
-/** Called if no account has opened. Shows the page with the message that says why, or with the list of accounts. */
+/** Called if no account has opened. `message` says why, in place of the list of accounts. */
 const showMessageOrAccounts = (message: TemplateResult | undefined) => {
-  if (message) showRefusal(message)
+  if (message) {
+    state = { status: 'refused', message }
+    // Don't also show a stored message, such as "The account has changed". The new message explains the reason better.
+    persistent.flashMessage = ''
+  }
   redrawScreen()
   setPageVisible(true)
 }
 
-/** Signs the user in, and opens the default account. If no account opens, shows the list of accounts or a message. */
 const signInAndShowAccounts = async () => {
-  const showLoadingOverlay = () => setPageVisible(false)
-  const response = await requestSignIn({ showBusy: showLoadingOverlay })
-  // If an account opens, this function stops here, and the page stays hidden until the account's home screen replaces it.
-  const message = await processSignIn(response)
-  showMessageOrAccounts(message)
+  const response = await requestSignIn({ showBusy: () => setPageVisible(false) })
+  showMessageOrAccounts(await processSignIn(response))
 }
 
 // ---- Refreshing the list of accounts ----
 
-/**
- * Signs the user in again, without hiding the page, to refresh the list of accounts. If there is no response, calls
- * `onFailure`, and the list stays as it is.
- */
 const refreshAccounts = async (onFailure: () => void) => {
   const response = await requestSignIn({ fallback: onFailure, isStillWanted: isSelectingAccount })
   // The user may have begun something else meanwhile, such as sending the code from their practice, which may open another
@@ -382,10 +279,6 @@ const refreshAccounts = async (onFailure: () => void) => {
   showMessageOrAccounts(await processSignIn(response))
 }
 
-/**
- * Refreshes the list of accounts at regular intervals, until the user selects an account or begins to type, but at most
- * `refreshesLeft` times.
- */
 const refreshRegularly = (refreshesLeft = maxRefreshes) => {
   if (refreshesLeft === 0) return
   const continueRefreshing = () => refreshRegularly(refreshesLeft - 1)
@@ -395,21 +288,16 @@ const refreshRegularly = (refreshesLeft = maxRefreshes) => {
   }, refreshIntervalMs)
 }
 
-/** Lets the list of accounts refresh even if the user has begun to type a patient code. Does nothing if a form is open. */
-const allowRefresh = () => {
+/** A new account may have been activated while the user was away. */
+const refreshAfterReturn = (onFailure: () => void) => {
+  // Refresh the list even if the user has begun to type a patient code, but not if a form is open.
   const isTypingPatientCode = state.status === 'typing' && !state.form && accounts.length > 0
   if (isTypingPatientCode) state = { status: 'selecting' }
-}
-
-/** Refreshes the list of accounts when the user returns to the app, because a new account may have been activated meanwhile. */
-const refreshAfterReturn = (onFailure: () => void) => {
-  allowRefresh()
   return refreshAccounts(onFailure)
 }
 
 // ---- Selecting or creating an account ----
 
-/** Opens the account that the user has tapped. Ignores further taps. */
 const selectAccount = (account: AccountRow) => {
   // The account may have changed, so load the list again first.
   if (isListOutdated) return reloadScreen()
@@ -420,7 +308,7 @@ const selectAccount = (account: AccountRow) => {
 
 const createAndEnterAccount = (account: NewAccount) => {
   state = { status: 'entering', form: currentForm() }
-  void hidePageAndCreate(account).then(showMessageOrAccounts)
+  void createAccount(account).then(showMessageOrAccounts)
 }
 
 const openForm = () => {
@@ -428,21 +316,18 @@ const openForm = () => {
   redrawScreen()
 }
 
-/** Goes back one step: from the form to the selection of the account's kind, or from there to the list of accounts. */
-const closeForm = (form: NewAccountForm) => {
-  if (form.hasSelectedKind()) form.returnToKinds()
-  else discardInputAndReload()
-}
-
-/** Returns the action of the back key and the back arrow, or undefined if the user isn't creating an account. */
+/** The back key and the back arrow lead from the form to the kinds of accounts, and from there to the list of accounts. */
 const getCloseFormAction = () => {
   const form = currentForm()
-  return form && (() => closeForm(form))
+  if (!form) return undefined
+  return () => {
+    if (form.hasSelectedKind()) form.returnToKinds()
+    else discardInputAndReload()
+  }
 }
 
 // ---- The view ----
 
-/** Returns the list in which the user selects an account. */
 const accountList = () => html`
   <section id="Page_ListeCOPMTEGENERAL">
     <h2>${Lang_txt_G[txtG.accountList]}</h2>
@@ -451,7 +336,6 @@ const accountList = () => html`
     </div>
   </section>`
 
-/** Returns a card that opens the form for a new account. */
 const newAccountCard = () =>
   card(
     row({
@@ -464,7 +348,6 @@ const newAccountCard = () =>
     { id: 'Page_BtnCriationCOPMTEGENERAL_afichhe' },
   )
 
-/** Returns a card that opens the scanner for an invitation. The user then joins another user's account as staff. */
 const staffInvitationCard = () =>
   card(
     row({
@@ -478,18 +361,12 @@ const staffInvitationCard = () =>
     { id: 'Page_BtnQRInvitationCOPMTEGENERAL' },
   )
 
-/** Returns up to two cards: one for creating an account, and one for joining another user's account as staff. */
-const otherOptions = () => html`
-  ${options.canCreate ? newAccountCard() : nothing}
-  ${options.canJoinAsStaff ? staffInvitationCard() : nothing}`
-
 const patientAreaCard = () =>
   patientCodeInputCard({
     onTyping: stopRefreshingAccounts,
     onAccepted: patientId => createAndEnterAccount({ name: 'Patient', kind: 'patientdentiste', patientId }),
   })
 
-/** Returns the list of accounts, and cards for the user's other options, such as creating an account. */
 const accountsAndOptions = () => {
   const { canCreate, canJoinAsStaff, canEnterPatientArea } = options
   const hasOptions = canCreate || canJoinAsStaff || canEnterPatientArea
@@ -497,13 +374,16 @@ const accountsAndOptions = () => {
   // While a patient code is being checked, everything but the card for this code is disabled, because a correct code opens
   // another account.
   return html`
-    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>${accounts.length ? accountList() : nothing} ${otherOptions()}</div>
+    <div class="account_choices" ?inert=${isPatientCodeBeingChecked()}>
+      ${accounts.length ? accountList() : nothing}
+      ${canCreate ? newAccountCard() : nothing}
+      ${canJoinAsStaff ? staffInvitationCard() : nothing}
+    </div>
     ${canEnterPatientArea ? patientAreaCard() : nothing}`
 }
 
 // ---- Opening the screen ----
 
-/** Opens this screen only if somebody is signed in. Otherwise, opens the list of users. */
 const requireUser: Guard = () => {
   if (textOrVide.read(persistent.userId)) return true
   persistent.startScreen = 'Compte_User'
@@ -511,39 +391,16 @@ const requireUser: Guard = () => {
   return false
 }
 
-/** Whether an account is stored. The servers send "vide" for the account and the role if the user has no accounts. */
-const hasStoredAccount = () => !['', 'vide<_>vide'].includes(persistent.accountAccess)
-
-/**
- * Deletes the stored account if it couldn't be opened, for example because it is suspended. Otherwise, the app would keep
- * trying to open it.
- */
-const forgetUnopenedAccount = () => {
-  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
-  if (hasStoredAccount() && !hasOpenedAccount) persistent.accountAccess = ''
-}
-
-/** Opens this screen only if the user isn't in an account yet. Otherwise, opens the home screen of the account. */
 const requireNoAccount: Guard = () => {
-  forgetUnopenedAccount()
+  // The servers send "vide" for the account and the role if the user has no accounts.
+  const hasStoredAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
+  const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
+  // Delete an account that couldn't be opened, for example because it is suspended. Otherwise, the app would keep trying.
+  if (hasStoredAccount && !hasOpenedAccount) persistent.accountAccess = ''
   // In a browser, the user may have opened the account in another window. They still have to sign in here.
-  const isInAccount = hasStoredAccount() && isUserSignedIn()
+  const isInAccount = hasStoredAccount && hasOpenedAccount && isUserSignedIn()
   if (isInAccount) openScreen('Home', { delayMs: 100 })
   return !isInAccount
-}
-
-/** How long the user sees the logo before the first request. */
-const logoDisplayMs = 500
-
-/** Opens the account that the user selected before this screen reloaded, if any. Otherwise, signs the user in. */
-const load = async () => {
-  await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
-  // If an account opens, this function stops at `await`, because the account's home screen replaces this screen.
-  if (hasSelectedAccount()) return showMessageOrAccounts(await enterSelectedAccount())
-  await signInAndShowAccounts()
-  // No account has opened, so keep the list of accounts up to date.
-  refreshRegularly()
-  refreshOnResume(refreshAfterReturn)
 }
 
 export default defineScreen({
@@ -554,7 +411,15 @@ export default defineScreen({
   getCloseAction: getCloseFormAction,
   guards: [forgetScreensOfLastAccount, requireUser, requireNoAccount],
   isHiddenUntilLoaded: true,
-  load,
+  load: async () => {
+    const logoDisplayMs = 500
+    await new Promise(resolve => setTimeout(resolve, logoDisplayMs))
+    // If an account opens, this function stops at `await`, because the account's home screen replaces this screen.
+    if (hasSelectedAccount()) return showMessageOrAccounts(await enterSelectedAccount())
+    await signInAndShowAccounts()
+    refreshRegularly()
+    refreshOnResume(refreshAfterReturn)
+  },
   reopenForm: typed => {
     restoredKind = typed[kindFieldId]?.now
     // If the form may have been sent, show the list, so that the user sees whether the account exists.

@@ -15,21 +15,17 @@ export default qrScannerScreen({
   section: logSection.signIn,
   onBackKey: goBackInShell,
   onBackArrow: () => openScreen('Compte_UserLogin'),
-  // `text` is what the QR code contains. `show` displays a picture in the frame, and `stop` turns the camera off.
   onText: async (text, { show, stop }) => {
     const invitation = decrypt(releaseSettings.passphrases.qr, text)
-    const isInvitation = invitation !== ERROR_DECRYPTED
-    if (!isInvitation) {
+    if (invitation === ERROR_DECRYPTED) {
       show('img/webp/imgscan_inconu.webp')
       return reloadScreen(1500)
     }
-    // `sendRequest` repeats the request if this function returns false.
-    const isFinalResponse = ({ code }: { code: string }) => code !== writeFailedCode
     const { code } = await sendRequest(
       joinAccountRequest,
       () => ({ user: persistent.userId, language: persistent.language, invitation }),
       // If there is no response, the user can see in the list of accounts whether they have joined the account.
-      { codes: isFinalResponse, screenToCheck: 'Compte_UserLogin' },
+      { codes: ({ code }) => code !== writeFailedCode, screenToCheck: 'Compte_UserLogin' },
     )
     if (code === joinAccountCodes.unknownInvitation) {
       show('img/webp/imgscan_last.webp')

@@ -13,7 +13,7 @@ import { persistent, session } from '../core/storage/stores'
 import { avatar, card, icon, row, tapHandlerWithPressEffect } from '../core/ui'
 import { type AccountRow, accountEnteredCode, enterAccountRequest } from '../core/wire/accounts'
 import { rawText, separatedFields } from '../core/wire/codec'
-import { accountSummary as accountSummaryCodec } from '../core/wire/enteredAccount'
+import { accountSummary } from '../core/wire/enteredAccount'
 import { unknownUserCode } from '../core/wire/responseCodes'
 import { cannotEnterAccountMessage, openCurrentAccountHome, readingTimeMs, storeCurrentAccount } from './enterAccount'
 import { inactiveReasons } from './inactiveReasons'
@@ -22,7 +22,7 @@ import { inactiveReasons } from './inactiveReasons'
 const selectedAccountCodec = separatedFields('<@>', {
   account: rawText,
   role: rawText,
-  /** The session token from when the user selected the account. Stored, because opening the account returns no new token. */
+  /** The session token. Stored, because opening the account returns no new one. */
   token: rawText,
   accountToken: rawText,
   link: rawText,
@@ -30,39 +30,32 @@ const selectedAccountCodec = separatedFields('<@>', {
   summary: rawText,
 })
 
-/** Whether the user selected an account before the screen reloaded. False if the app was closed after the selection. */
+/** False if the app was closed after the selection. */
 export const hasSelectedAccount = (): boolean =>
   session.chosenAccount !== '' && !['', 'OFF'].includes(persistent.isEnteringAccount)
 
-/** Clears the selection when the account is opened, so that this screen doesn't open it again the next time. */
-const forgetSelectedAccount = () => {
-  persistent.isEnteringAccount = 'OFF'
-}
-
-/** Encodes an account's summary for storage, with the label of the account's kind. */
 const encodeSummary = (summary: AccountRow['summary']) => {
   // "vide" stands for a missing summary.
   if (!summary) return 'vide'
   const kindLabel = accountKindLabel(summary.kind) ?? ''
-  return `${accountSummaryCodec.write(summary)}<_>${kindLabel}`
+  return `${accountSummary.write(summary)}<_>${kindLabel}`
 }
 
-/** Stores the selected account and reloads the screen, which then opens the account. */
-const enterAfterReload = ({ summary, ...account }: AccountRow, token: string) => {
-  session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
-  persistent.isEnteringAccount = 'ON'
-  reloadScreen(redirectDelayMs)
-}
-
-/** Opens the selected account when the press effect of the tapped card has ended. */
-export const storeSelectedAccount = (account: AccountRow): void => {
+export const storeSelectedAccount = ({ summary, ...account }: AccountRow): void => {
   writeLog(logSection.signIn, `Account : ${account.account}`)
-  setTimeout(enterAfterReload, pressEffectMs, account, session.sessionToken)
+  const token = session.sessionToken
+  setTimeout(() => {
+    session.chosenAccount = selectedAccountCodec.write({ ...account, token, summary: encodeSummary(summary) })
+    persistent.isEnteringAccount = 'ON'
+    reloadScreen(redirectDelayMs)
+  }, pressEffectMs)
 }
 
-/** Sends the request to open an account. `link` is the id of the user's access to the account. */
-const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'role' | 'link'>) =>
-  sendRequest(
+/** Returns a message if the servers no longer know the user. */
+export const enterSelectedAccount = async () => {
+  const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
+  const { account, role, link } = selectedAccount
+  const { code } = await sendRequest(
     enterAccountRequest,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -74,66 +67,39 @@ const requestEntry = ({ account, role, link }: Pick<AccountRow, 'account' | 'rol
     }),
     { codes: [accountEnteredCode, unknownUserCode] },
   )
-
-const unknownUserMessage = (accountId: string) =>
-  cannotEnterAccountMessage(accountId, messageForCode(unknownUserCode), { heading: Lang_txt_G[txtG.error] })
-
-/**
- * Opens the account that the user selected before the screen reloaded. Returns a message if the servers no longer know the
- * user.
- */
-export const enterSelectedAccount = async () => {
-  const { token, ...selectedAccount } = selectedAccountCodec.read(session.chosenAccount)
-  const { code } = await requestEntry(selectedAccount)
   if (code === unknownUserCode) {
-    // Log the user out once they have had time to read the message.
     setTimeout(logOutUser, readingTimeMs)
-    return unknownUserMessage(selectedAccount.account)
+    return cannotEnterAccountMessage(account, messageForCode(code), { heading: Lang_txt_G[txtG.error] })
   }
 
   session.sessionToken = token
   storeCurrentAccount(selectedAccount)
-  forgetSelectedAccount()
+  // Otherwise, this screen would open the account again the next time.
+  persistent.isEnteringAccount = 'OFF'
   openCurrentAccountHome()
-  // Never resolves, so that this screen stays as it is until the home screen opens.
   return waitUntilScreenCloses()
 }
 
-const suspended = { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
-
-/**
- * Returns the reason why the user can't open an account, or undefined if they can open it. Only staff can be suspended.
- */
+/** Returns the reason why the user can't open an account, or undefined if they can open it. */
 const findObstacle = ({ role, access, ActiveCompte }: AccountRow) => {
+  // Only staff can be suspended.
   const isSuspended = access !== 'ON' && role !== 'admin'
-  return isSuspended ? suspended : inactiveReasons[ActiveCompte]
+  if (isSuspended) return { text: () => Lang_txt_G[txtG.suspendedByAdministrator], icon: 'lock' } as const
+  return inactiveReasons[ActiveCompte]
 }
 
-/**
- * Returns the account's name, which is the title of its card, and the user's role, which is displayed below the title. If there
- * is no summary with the name, the role is the title.
- */
-const titleAndRole = ({ role, summary }: AccountRow) => {
-  const roleLabel = Lang_txt_G[role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
-  if (!summary) return { title: roleLabel, roleBelowTitle: nothing }
-  return { title: summary.name, roleBelowTitle: `${roleLabel} · ` }
-}
-
-/**
- * Returns a card for an account in the list. If the user can't open the account, the card shows the reason instead of the
- * account's kind, and a tap does nothing.
- */
 export const accountCard = (account: AccountRow, onTap: () => void): TemplateResult => {
-  const { account: accountId, link, summary } = account
+  const { link, summary } = account
   const obstacle = findObstacle(account)
   const reasonOrKind = obstacle ? obstacle.text() : accountKindLabel(summary?.kind ?? '')
-  const { title, roleBelowTitle } = titleAndRole(account)
+  const role = Lang_txt_G[account.role === 'admin' ? txtG.mainAccount : txtG.secondaryAccount]
   return card(
     row({
       id: `Connectez_${link}`,
       leading: avatar('', accountPictureUrl(summary?.icon)),
-      title,
-      text: html`${reasonOrKind}<small>${roleBelowTitle}<bdi>${accountId}</bdi></small>`,
+      // Without a summary, there is no name, so the role takes its place.
+      title: summary ? summary.name : role,
+      text: html`${reasonOrKind}<small>${summary ? `${role} · ` : nothing}<bdi>${account.account}</bdi></small>`,
       trailing: icon(obstacle?.icon ?? 'chevron-right'),
       onTap: obstacle ? undefined : tapHandlerWithPressEffect(onTap),
     }),

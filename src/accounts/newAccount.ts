@@ -4,6 +4,7 @@ import { deviceField, deviceInfo } from '../core/device/info'
 import { toNationalNumber, tooShortHint } from '../core/formats/phoneNumbers'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
+import { setPageVisible } from '../core/loadingOverlay'
 import { pressEffectMs, reloadScreen, waitUntilScreenCloses } from '../core/navigation'
 import { leaveAccount } from '../core/request/logouts'
 import { sendRequest } from '../core/request/sendRequest'
@@ -27,13 +28,12 @@ import { isValidName, nameError } from './names'
 export interface NewAccount {
   name: string
   kind: string
-  /** The values from the form. Undefined if the account is created without the form. */
+  /** Undefined if the account is created without the form. */
   details?: typeof typedDetails
-  /** Identifies the patient if the account is for the patient area of a practice. */
+  /** Only for the patient area of a practice. */
   patientId?: string
 }
 
-/** The values that the user has typed in the form. They are kept if the user selects another kind of account. */
 const typedDetails = {
   tele1: '',
   tele2: '',
@@ -46,21 +46,17 @@ const typedDetails = {
   visa: 'vide',
   bank: 'vide',
 }
-/** Sent if the account is created without the form. */
 const emptyDetails = Object.fromEntries(Object.keys(typedDetails).map(name => [name, 'vide'])) as typeof typedDetails
-/** The district and the position that were stored during the installation. The user can change the district in the form. */
 const districtAndPosition = { district: persistent.district, position: persistent.position }
 
 type CreatedAccount = ResponseOf<typeof createAccountRequest>['account']
 
-/** Returns a message that says why the new account can't be opened. The list of accounts opens a few seconds later. */
 const refuseEntry = ({ id, ActiveCompte }: CreatedAccount) => {
   setTimeout(leaveAccount, readingTimeMs)
   if (ActiveCompte !== activation.pending) return cannotEnterAccountMessage(id, Lang_txt_G[txtG.accountClosed])
   return cannotEnterAccountMessage(id, Lang_txt_G[txtG.awaitingActivation], { heading: Lang_txt_G[txtG.pleaseWait] })
 }
 
-/** Stores the new account, and opens its home screen. */
 const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccount) => {
   // The summary begins with an id that only the next sign-in returns. Until then, "nullNew" takes its place.
   const summary = ['nullNew', escapeSeparators(name), kind].join('<_>')
@@ -68,9 +64,11 @@ const enterNewAccount = ({ id, token }: CreatedAccount, { name, kind }: NewAccou
   openCurrentAccountHome()
 }
 
-/** Sends the request that creates an account. `patientId` is only set if the user is a patient with a code from a practice. */
-const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' }: NewAccount) =>
-  sendRequest(
+/** Hides the page, creates an account and opens it. If the account isn't active, returns a message that says why. */
+export const createAccount = async (newAccount: NewAccount) => {
+  setPageVisible(false)
+  const { name, kind, details = emptyDetails, patientId = '' } = newAccount
+  const { account } = await sendRequest(
     createAccountRequest,
     () => ({
       device: deviceInfo(deviceField.id),
@@ -81,15 +79,9 @@ const requestNewAccount = ({ name, kind, details = emptyDetails, patientId = '' 
     }),
     { codes: [accountCreatedCode] },
   )
-
-/** Reloads the screen to sign in again, because only a sign-in returns the name of a patient's account. */
-const enterPatientAccount = reloadScreen
-
-/** Creates an account, and opens it. If the account isn't active, returns a message that says why. */
-export const createAccount = async (newAccount: NewAccount) => {
-  const { account } = await requestNewAccount(newAccount)
   if (account.ActiveCompte !== activation.active) return refuseEntry(account)
-  if (newAccount.patientId) enterPatientAccount()
+  // Only a sign-in returns the name of a patient's account, so reload the screen to sign in again.
+  if (patientId) reloadScreen()
   else enterNewAccount(account, newAccount)
   return waitUntilScreenCloses()
 }
@@ -103,22 +95,15 @@ interface KindGroup {
   kinds: Kind[]
 }
 
-/** Whether users can select this kind or class when they create an account. */
 const isOffered = ({ shown }: { shown: string }) => shown !== 'n'
 
-/** Returns a group for each class of accounts, with the kinds that belong to this class. */
 const groupByClass = (kinds: Kind[]): KindGroup[] => {
   const classes = accountClassListCodec.read(persistent.accountClasses).filter(isOffered)
   return classes.map(({ id, label }) => ({ label, kinds: kinds.filter(kind => kind.class === id) }))
 }
 
-/**
- * Returns the kinds of accounts that users can create, such as laboratories, in groups. Returns an empty list if there are
- * none.
- */
 export const readKindGroups = (): KindGroup[] => {
   const kinds = accountKindListCodec.read(persistent.accountKinds).filter(isOffered)
-  // "y" means that the kinds are grouped by class. Otherwise, they are all in one group without a label.
   const isGroupedByClass = newAccountConfigCodec.read(persistent.newAccountConfig).AficheCatigory === 'y'
   const groups = isGroupedByClass ? groupByClass(kinds) : [{ label: '', kinds }]
   const hasKinds = groups.some(group => group.kinds.length > 0)
@@ -131,7 +116,7 @@ const kindPicture = ({ kind }: Kind) => `photo/typeboutique/${encodeURIComponent
 
 type DetailFieldKey = 'tele1' | 'tele2' | 'InfoRC' | 'InfoIF'
 
-/** The id of the hidden input that contains the selected kind of account. */
+/** A hidden input stores the selected kind, so that the same form can open again when the user returns to this screen. */
 export const kindFieldId = 'idselectcomptegeneralcat'
 
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
@@ -139,15 +124,11 @@ const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP']
 
 export interface NewAccountForm {
   view: () => TemplateResult
-  /** Whether the form is open. Otherwise, the user is selecting a kind of account. */
   hasSelectedKind: () => boolean
-  /** Closes the form, and shows the kinds of accounts again. */
   returnToKinds: () => void
 }
 
-/**
- * Lets the user select a kind of account, and then fill in its form. `initialKind` is the preselected kind, if there is one.
- */
+/** Lets the user select a kind of account, and then fill in its form. */
 export const newAccountForm = (
   groups: KindGroup[],
   onSubmit: (account: NewAccount) => void,
@@ -158,10 +139,8 @@ export const newAccountForm = (
   let name = ''
   let isSubmitted = false
 
-  /** Whether the form asks for this detail. The servers mark such details with "2". */
   const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
-  /** Opens the form for this kind of account. */
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
     redrawScreen()
@@ -169,13 +148,8 @@ export const newAccountForm = (
   }
 
   const kindTile = (kind: Kind) =>
-    tile({
-      icon: kindPicture(kind),
-      label: kind.label,
-      onTap: () => fonction_klikselecte(kind),
-    })
+    tile({ icon: kindPicture(kind), label: kind.label, onTap: () => fonction_klikselecte(kind) })
 
-  /** Returns the tiles for selecting a kind of account. Each group of kinds has a heading if the group has a name. */
   const kindSelection = () => html`
     <h2>${Lang_txt_G[txtG.accountType]}</h2>
     <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
@@ -187,20 +161,17 @@ export const newAccountForm = (
       )}
     </div>`
 
-  /** Sends the form. A second tap is ignored, because it would create another account. */
   const submit = ({ kind }: Kind) => {
+    // A second tap would create another account.
     if (isSubmitted) return
     isSubmitted = true
     setTimeout(() => onSubmit({ name, kind, details: typedDetails }), pressEffectMs)
   }
 
-  /**
-   * Returns a field for a phone number or a registration number. The field is hidden unless the servers ask for this detail.
-   */
-  const detailField = (id: string, key: DetailFieldKey, label: string) => {
+  const detailField = (key: DetailFieldKey, label: string) => {
     const isPhone = key.startsWith('tele')
     return field({
-      id,
+      id: `idselect${key}`,
       label,
       type: isPhone ? 'tel' : 'text',
       inputmode: isPhone ? 'tel' : 'numeric',
@@ -214,17 +185,6 @@ export const newAccountForm = (
     })
   }
 
-  const submitButton = (kind: Kind) =>
-    button(
-      Lang_txt_G[txtG.createAccount],
-      tapHandlerWithPressEffect(() => submit(kind)),
-      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
-    )
-
-  /**
-   * Returns the form for an account of this kind. The hidden input stores the kind, so that the same form can open again when
-   * the user returns to this screen.
-   */
   const form = (kind: Kind) => html`
     <input type="hidden" id=${kindFieldId} value=${kind.kind}>
     ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
@@ -240,8 +200,8 @@ export const newAccountForm = (
         redrawScreen()
       },
     })}
-    ${detailField('idselecttele1', 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-    ${detailField('idselecttele2', 'tele2', Lang_txt_G[txtG.whatsapp])}
+    ${detailField('tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+    ${detailField('tele2', Lang_txt_G[txtG.whatsapp])}
     ${select({
       id: 'idselectformes_juridiques',
       label: localized(legalFormLabels),
@@ -252,8 +212,8 @@ export const newAccountForm = (
         typedDetails.formesjuridiques = legalForm
       },
     })}
-    ${detailField('idselectInfoRC', 'InfoRC', 'RC')}
-    ${detailField('idselectInfoIF', 'InfoIF', 'IF')}
+    ${detailField('InfoRC', 'RC')}
+    ${detailField('InfoIF', 'IF')}
     <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
     ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
     ${field({
@@ -265,7 +225,13 @@ export const newAccountForm = (
       },
     })}
     ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: districtAndPosition.position, readonly: true, hidden: !districtAndPosition.position })}
-    ${pageFooter(submitButton(kind))}`
+    ${pageFooter(
+      button(
+        Lang_txt_G[txtG.createAccount],
+        tapHandlerWithPressEffect(() => submit(kind)),
+        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
+      ),
+    )}`
 
   return {
     view: () => (selectedKind ? form(selectedKind) : kindSelection()),

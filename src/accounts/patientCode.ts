@@ -28,30 +28,21 @@ const confirmationId = 'id_CODPatientdentiste_click'
 let typedCode = ''
 /** After a correct code, the state stays `checking` until the next screen opens. */
 let state: 'typing' | 'checking' | 'rejected' = 'typing'
-/** Why the code was rejected. */
 let errorMessage = ''
 
-/**
- * Whether a code is being checked. Meanwhile, the user can't select an account, because a correct code opens another screen.
- */
 export const isPatientCodeBeingChecked = (): boolean => state === 'checking'
 
 interface PatientCodeInputOptions {
-  /** Called whenever the user changes the typed code. */
   onTyping: () => void
-  /** Called when the code is correct. `patientId` is needed for the request that creates the patient's account. */
   onAccepted: (patientId: string) => void
 }
 
-/** Whether the card for the patient code is still visible. The user may leave it while the code is being checked. */
 const isCardVisible = () => pageHasElement(cardId)
 
-/**
- * Asks the servers whether the typed code is correct. Refusals also count as valid responses, because the screen shows the
- * reason. Drops the request if the user has left the card.
- */
-const sendTypedCode = () =>
-  sendRequest(
+const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
+  state = 'checking'
+  redrawScreen()
+  const response = await sendRequest(
     checkPatientCodeRequest,
     () => ({
       language: persistent.language,
@@ -61,25 +52,10 @@ const sendTypedCode = () =>
       code: typedCode,
     }),
     {
-      codes: [
-        patientInvitationCodes.accepted,
-        patientInvitationCodes.wrong,
-        patientInvitationCodes.locked,
-        unknownUserCode,
-        notAllowedCode,
-      ],
+      codes: [...Object.values(patientInvitationCodes), unknownUserCode, notAllowedCode],
       isStillWanted: isCardVisible,
     },
   )
-
-/**
- * Checks the code that the patient has typed. If it's wrong, shows the reason for two seconds. Then reloads the screen, which
- * shows an empty field for the code.
- */
-const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted']): Promise<void> => {
-  state = 'checking'
-  redrawScreen()
-  const response = await sendTypedCode()
   if (!isCardVisible()) return
   if (response.code === patientInvitationCodes.accepted) return onAccepted(response.patient)
   state = 'rejected'
@@ -88,15 +64,6 @@ const checkPatientCode = async (onAccepted: PatientCodeInputOptions['onAccepted'
   reloadIfElementRemains(cardId, 2000)
 }
 
-/** Stores the typed code, and redraws the card. When the code is complete, the card shows a button to confirm it. */
-const storeCodeAndRedraw = (typed: string) => {
-  typedCode = typed
-  redrawScreen()
-  // The keyboard may cover the button.
-  if (typedCode.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
-}
-
-/** Returns the button that sends the complete code. While the code is being checked, a spinner replaces the button. */
 const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
   const spinnerIcon = 'ajax2'
   if (state === 'checking') return iconForRequestState(spinnerIcon)
@@ -106,15 +73,14 @@ const confirmButton = (onAccepted: PatientCodeInputOptions['onAccepted']) => {
   })
 }
 
-/**
- * Returns a card with a field for the patient's code, and a button to confirm the code once it's complete. `onTyping` is called
- * whenever the typed code changes.
- */
 export const patientCodeInputCard = ({ onTyping, onAccepted }: PatientCodeInputOptions): TemplateResult => {
   if (state === 'rejected') return notice(errorMessage, 'red', { id: cardId })
   const onInput = (typed: string) => {
     onTyping()
-    storeCodeAndRedraw(typed)
+    typedCode = typed
+    redrawScreen()
+    // The keyboard may cover the button.
+    if (typed.length === codeLength) document.getElementById(confirmationId)?.scrollIntoView({ block: 'nearest' })
   }
   return card(
     html`
