@@ -10,7 +10,11 @@ import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { buttonWithStatus, card, emptyState, loadingMessage, pageHeader, row } from '../core/ui'
 import { outcomes } from '../core/wire/codec'
-import { addCatalogueProductRequest, listAddableProductsRequest } from '../core/wire/laboratoryMenus'
+import {
+  addCatalogueProductRequest,
+  type EditableProduct,
+  listAddableProductsRequest,
+} from '../core/wire/laboratoryMenus'
 import { productClassIcon } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import {
@@ -27,55 +31,37 @@ interface OfferedProduct {
   addedId?: string
 }
 
-/** The product class to which products are added. Kept here because opening the editor replaces the screen parameters. */
+/** Kept here because opening the editor replaces the screen parameters. */
 let selectedClass: SelectedClass
-/** Undefined while the products are loading. */
 let offeredProducts: OfferedProduct[] | undefined
 
 /** New products have no price, discount or description until the user enters them in the editor. */
 const initialValues = { price: '0', discount: '0', description: '' }
 
-/**
- * Returns the product's id in the laboratory's catalogue, or undefined if the catalogue doesn't contain the product.
- */
-const fetchIdInCatalogue = async (product: OfferedProduct) => {
-  const { products } = await fetchOwnCatalogue()
-  return products.find(({ class: classId, name }) => classId === selectedClass.id && name === product.name)?.id
-}
-
-/** Returns the values for adding a product to the laboratory's catalogue for the selected kind of practice. */
-const valuesForAdding = ({ id, name }: OfferedProduct) => ({
-  product: { ...initialValues, class: selectedClass.id, name, offered: id },
-  practiceKind: selectedPracticeKind(),
-})
-
-/**
- * Adds a product to the laboratory's catalogue, unless the catalogue already contains it. Sets the product's `addedId`, and
- * returns the outcome.
- */
 const addProductToCatalogue = async (product: OfferedProduct) => {
   const getValuesUnlessAdded = async () => {
+    const { products } = await fetchOwnCatalogue()
+    const isSameProduct = ({ class: classId, name }: EditableProduct) =>
+      classId === selectedClass.id && name === product.name
     // A colleague or an earlier attempt may have added the product.
-    product.addedId = await fetchIdInCatalogue(product)
-    // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
-    return product.addedId ? 'alreadySaved' : valuesForAdding(product)
+    product.addedId = products.find(isSameProduct)?.id
+    if (product.addedId) return 'alreadySaved'
+    return {
+      product: { ...initialValues, class: selectedClass.id, name: product.name, offered: product.id },
+      practiceKind: selectedPracticeKind(),
+    }
   }
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
-  // If the catalogue already contained the product, keep the id that was found there.
   product.addedId ??= newId
   return outcome
 }
 
-/** Opens the editor for a product that was just added. The editor then loads the current values of the product. */
+/** The editor then loads the current values of the product. */
 const openAddedProduct = ({ name, addedId = '' }: OfferedProduct) =>
   openProductEditor({ ...initialValues, className: selectedClass.name, id: addedId, name, shown: false })
 
-/**
- * Returns a card for a product that the platform offers. Its button adds the product to the catalogue, and then opens
- * the editor.
- */
 const productCard = (product: OfferedProduct, index: number) => {
   const addButton = buttonWithStatus(
     html`<span class="unseen">${Lang_txt[txt.add]}, ${product.name}</span>`,
@@ -91,7 +77,6 @@ const productCard = (product: OfferedProduct, index: number) => {
     row({
       id: `aficheproduits_${index}`,
       title: `${index + 1}. ${product.name}`,
-      // The price and the discount are 0 until the user enters them in the editor.
       text: `${Lang_txt[txt.price]} ${initialValues.price} · ${Lang_txt[txt.discount]} ${initialValues.discount}`,
       trailing: addButton,
     }),

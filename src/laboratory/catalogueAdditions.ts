@@ -15,7 +15,6 @@ import { productClassPictureOrIconName } from './labels'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { selectedClassCodec, selectedPracticeKind, selectionEffectMs } from './screenParams'
 
-/** What the user can add to the catalogue. */
 type AddableKind = 'class' | 'product'
 
 const elementIds = {
@@ -28,9 +27,9 @@ const elementIds = {
   },
 }
 
-/** What the user is adding: a class or a product. Undefined while the panel for selecting a class is closed. */
+/** Undefined while the panel for selecting a class is closed. */
 let kindBeingAdded: AddableKind | undefined
-/** True while the request that adds a new class is in progress. Never reset, because the screen reloads afterwards. */
+/** Never reset, because the screen reloads afterwards. */
 let isSavingNewClass = false
 
 const openPanel = (kindToAdd: AddableKind) => {
@@ -43,19 +42,16 @@ const closePanel = () => {
   redrawScreen()
 }
 
-// ---- Selecting a class ----
+const hasClass = ({ classes }: OwnCatalogue, name: string) => classes.some(productClass => productClass.name === name)
 
-/** Returns the values for adding a product class, or 'alreadySaved' if the catalogue already contains this class. */
 const getValuesUnlessAdded = async (name: string) => {
-  const { classes } = await fetchOwnCatalogue()
-  const isAlreadyAdded = classes.some(productClass => productClass.name === name)
-  // A colleague may have added the class meanwhile. With 'alreadySaved', `sendRequest` sends nothing.
-  if (isAlreadyAdded) return 'alreadySaved'
+  const catalogue = await fetchOwnCatalogue()
+  // A colleague may have added the class meanwhile.
+  if (hasClass(catalogue, name)) return 'alreadySaved'
   // The servers also expect the number of classes after the addition.
-  return { name, practiceKind: selectedPracticeKind(), count: String(classes.length + 1) }
+  return { name, practiceKind: selectedPracticeKind(), count: String(catalogue.classes.length + 1) }
 }
 
-/** Adds a product class to the catalogue. The panel shows a spinner meanwhile, and then the screen reloads. */
 const addClassToCatalogue = async (name: string): Promise<void> => {
   isSavingNewClass = true
   redrawScreen()
@@ -64,7 +60,6 @@ const addClassToCatalogue = async (name: string): Promise<void> => {
   else reloadScreen()
 }
 
-/** Opens the screen on which the user adds products to the selected product class. */
 const openProductAddition = (selectedClass: EditableClass): void => {
   session.screenParams = selectedClassCodec.write(selectedClass)
   openScreen('HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit', {
@@ -73,44 +68,28 @@ const openProductAddition = (selectedClass: EditableClass): void => {
   })
 }
 
-/**
- * Returns all classes of the catalogue, because the user can add products to each of them. Selecting a class opens the
- * products that can be added to it.
- */
-const classesForNewProduct = ({ classes }: OwnCatalogue) =>
-  classes.map(productClass => ({
-    name: productClass.name,
-    onSelect: () => openProductAddition(productClass),
-  }))
-
-/**
- * Returns the classes that the user can add: those that the platform offers and the catalogue doesn't contain yet.
- * Selecting a class adds it to the catalogue.
- */
-const classesToAdd = ({ classes, offered: offeredNames }: OwnCatalogue) => {
-  const isInCatalogue = (name: string) => classes.some(productClass => productClass.name === name)
-  return offeredNames
-    .filter(name => !isInCatalogue(name))
-    .map(name => ({ name, onSelect: () => addClassToCatalogue(name) }))
+/** Returns the classes in the panel. Selecting one adds it to the catalogue, or opens the products to add to this class. */
+const classOptions = (catalogue: OwnCatalogue, kindToAdd: AddableKind) => {
+  if (kindToAdd === 'product') {
+    return catalogue.classes.map(productClass => ({
+      name: productClass.name,
+      onSelect: () => openProductAddition(productClass),
+    }))
+  }
+  const newNames = catalogue.offered.filter(name => !hasClass(catalogue, name))
+  return newNames.map(name => ({ name, onSelect: () => addClassToCatalogue(name) }))
 }
-
-/** Returns the product classes that the user can select in the panel. */
-const classOptions = (catalogue: OwnCatalogue, kindToAdd: AddableKind) =>
-  kindToAdd === 'product' ? classesForNewProduct(catalogue) : classesToAdd(catalogue)
 
 export const isProductClassPanelOpen = (): boolean => kindBeingAdded !== undefined
 
-/** Returns the function that closes the panel, or undefined if it isn't open. */
 export const getCloseProductClassPanelAction = (): (() => void) | undefined =>
   isProductClassPanelOpen() ? closePanel : undefined
 
-/**
- * Returns the panel in which the user selects a product class: the class to add, or the class to which a new product
- * will belong.
- */
-const classSelectionPanel = (kindToAdd: AddableKind, catalogue: OwnCatalogue) => {
-  const ids = elementIds[kindToAdd]
-  const optionTiles = classOptions(catalogue, kindToAdd).map(({ name, onSelect }) =>
+/** Returns undefined if the panel isn't open. */
+export const productClassSelectionPanel = (catalogue: OwnCatalogue): TemplateResult | undefined => {
+  if (!kindBeingAdded) return undefined
+  const ids = elementIds[kindBeingAdded]
+  const optionTiles = classOptions(catalogue, kindBeingAdded).map(({ name, onSelect }) =>
     tile({ icon: productClassPictureOrIconName(name), label: name, onTap: onSelect }),
   )
   return html`
@@ -123,61 +102,32 @@ const classSelectionPanel = (kindToAdd: AddableKind, catalogue: OwnCatalogue) =>
     </section>`
 }
 
-/** Returns the panel for selecting a product class, or undefined if it isn't open. */
-export const productClassSelectionPanel = (catalogue: OwnCatalogue): TemplateResult | undefined =>
-  kindBeingAdded && classSelectionPanel(kindBeingAdded, catalogue)
-
-// ---- The numbers of classes and products ----
-
-interface Total {
-  /** What is counted: classes or products. */
-  kind: AddableKind
-  label: string
-  count: number
-}
-
-const totalText = ({ kind, label, count }: Total) =>
-  html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
-
-/** Returns what the user should add next: a product or, if the catalogue has no classes for products yet, a class. */
-const nextKindToAdd = ({ classes }: OwnCatalogue): AddableKind => (classes.length > 0 ? 'product' : 'class')
-
-/**
- * Returns the button for adding a class or a product to the catalogue. Its label shows how many the catalogue already
- * has.
- */
-const addButtonWithTotal = (total: Total, catalogue: OwnCatalogue) => {
-  const { kind } = total
-  // The button opens a panel with classes to select, so it is disabled if there are none.
+const addButton = (kind: AddableKind, total: TemplateResult, catalogue: OwnCatalogue) => {
   const hasClassToSelect = classOptions(catalogue, kind).length > 0
-  // Highlight the button if the user should tap it next.
-  const isNextStep = kind === nextKindToAdd(catalogue)
+  // Highlight what the user should add next: a product or, if there are no classes for products yet, a class.
+  const isNextStep = kind === (catalogue.classes.length > 0 ? 'product' : 'class')
   return html`
       <button type="button" id=${elementIds[kind].addButton} class=${isNextStep ? 'next' : ''} ?disabled=${!hasClassToSelect} @click=${() => openPanel(kind)}>
-        ${icon('plus', 24)} ${totalText(total)} <span class="unseen">${Lang_txt[txt.add]}</span>
+        ${icon('plus', 24)} ${total} <span class="unseen">${Lang_txt[txt.add]}</span>
       </button>`
 }
-
-/** Counts the products, except those whose class isn't in the catalogue, because such products aren't displayed. */
-const countDisplayedProducts = ({ classes, products }: OwnCatalogue) =>
-  products.filter(product => classes.some(({ id }) => id === product.class)).length
 
 /** Shows how many classes and products the catalogue has. With `hasAddButtons`, each number is a button for adding more. */
 export const catalogueTotalsRow = (
   catalogue: OwnCatalogue,
   { hasAddButtons }: { hasAddButtons: boolean },
 ): TemplateResult => {
-  const totalView = (total: Total) =>
-    hasAddButtons ? addButtonWithTotal(total, catalogue) : html`<div>${totalText(total)}</div>`
-  const classTotal = totalView({ kind: 'class', label: Lang_txt[txt.menuCategories], count: catalogue.classes.length })
-  const productTotal = totalView({
-    kind: 'product',
-    label: Lang_txt[txt.menuProducts],
-    count: countDisplayedProducts(catalogue),
-  })
+  const { classes, products } = catalogue
+  const totalView = (kind: AddableKind, label: string, count: number) => {
+    const total = html`<span>${label}</span> <strong id=${elementIds[kind].count}>${count}</strong>`
+    return hasAddButtons ? addButton(kind, total, catalogue) : html`<div>${total}</div>`
+  }
+  // Products whose class isn't in the catalogue aren't displayed.
+  const displayedProducts = products.filter(product => classes.some(({ id }) => id === product.class))
   return html`
     <div class="pair catalogue_totals">
-      ${classTotal} ${productTotal}
+      ${totalView('class', Lang_txt[txt.menuCategories], classes.length)}
+      ${totalView('product', Lang_txt[txt.menuProducts], displayedProducts.length)}
     </div>`
 }
 

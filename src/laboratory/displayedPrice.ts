@@ -21,19 +21,15 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
   const fullPrice = toNumber(price)
   const priceAfterDiscount = Number(discountedPrice(price, discount))
   // The percentage is empty if the laboratory has made no special offer to this dentist.
-  const hasOffer = offerPercentage !== ''
-  if (hasOffer) {
+  if (offerPercentage !== '') {
     const offerPrice = (fullPrice * (100 - Number(offerPercentage))) / 100
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
-  const hasDiscount = priceAfterDiscount !== fullPrice
-  // With a discount, the original price is displayed too, crossed out.
-  return hasDiscount
-    ? { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
-    : { current: formatAmount(price) }
+  if (priceAfterDiscount === fullPrice) return { current: formatAmount(price) }
+  // The original price is displayed too, crossed out.
+  return { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
 }
 
-/** Returns the price that a dentist sees, or why there is none. */
 export const displayedPrice = (
   product: Pick<CatalogueProduct, 'price' | 'discount'>,
   {
@@ -43,12 +39,10 @@ export const displayedPrice = (
   }: Pick<LaboratoriesResponse, 'mode' | 'privilege' | 'offer'>,
   { canSeePrices }: { canSeePrices: boolean },
 ): DisplayedPrice => {
-  // The user isn't allowed to see prices.
   if (!canSeePrices) return 'notAllowed'
   // The laboratory's setting for this dentist overrides its setting for all dentists.
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
-  // If the price is neither hidden nor shown, dentists have to ask for it.
   if (visibility !== priceVisibility.shown) return 'onRequest'
   return priceToPay(product, offer)
 }

@@ -1,5 +1,4 @@
-// The photos of a laboratory: a screen where practices see them, and a screen where the laboratory adds and deletes
-// them.
+// A laboratory's photos: a screen where practices see them, and one where the laboratory adds and deletes them.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import './laboratory.css'
@@ -25,10 +24,7 @@ import {
 import { canEditTab, laboratoryEditorHeader } from './laboratoryEditorHeader'
 import { canSeeLaboratoryDetails, viewedLaboratory, viewedLaboratoryHeader } from './viewedLaboratory'
 
-type PageRequest = { offset: string; anchor: string }
-
-/** Creates a list that loads more photos as the user scrolls. */
-const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }>) =>
+const photoList = (fetchPage: (page: { offset: string; anchor: string }) => Promise<{ photos: Photo[] }>) =>
   pagedList({
     rowCodec: photo,
     request: async (offset, anchor) => {
@@ -39,7 +35,6 @@ const photoList = (fetchPage: (page: PageRequest) => Promise<{ photos: Photo[] }
     anchor: ({ time }) => time,
   })
 
-/** Returns a card with a photo. In the laboratory's own gallery, it also contains a button that deletes the photo. */
 const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = nothing) =>
   card(html`<img src=${address} alt="${localizedPhotoLabel('photo')} ${index + 1}" loading="lazy">${deleteButton}`, {
     class: 'gallery_photo',
@@ -47,13 +42,10 @@ const photoCard = ({ address }: Photo, index: number, deleteButton: unknown = no
 
 const emptyGallery = () => emptyState(Lang_txt[txt.galleryIsEmpty])
 
-// ---- The screen for practices ----
-
 const viewedPhotos = photoList(page =>
   sendRequest(listLaboratoryPhotosRequest, () => ({ laboratory: viewedLaboratory().id, ...page })),
 )
 
-/** The screen on which practices see the photos of a laboratory. */
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
@@ -64,19 +56,15 @@ export const viewerScreen = defineScreen({
   ],
 })
 
-// ---- The laboratory's own screen ----
-
 const ownPhotos = photoList(page => sendRequest(listOwnLaboratoryPhotosRequest, () => page))
 
 let isDeleting = false
 
-/** Deletes a photo from the laboratory's gallery. Does nothing while another photo is being deleted. */
 const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   if (isDeleting) return
   isDeleting = true
   button.ariaBusy = 'true'
   await sendRequest(deleteLaboratoryPhotoRequest, () => ({ id: photo.id }), {
-    // If there is no response, the user can see in the gallery whether the photo was deleted.
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1-GalleryEdit',
   })
   isDeleting = false
@@ -85,7 +73,6 @@ const deletePhoto = async (photo: Photo, button: HTMLElement) => {
   announce(uiText('done'))
 }
 
-/** Returns a card with a photo of the laboratory's own gallery, and a button that deletes the photo. */
 const ownPhotoCard = (photo: Photo, index: number) => {
   const deleteButton = iconButton('trash', `${Lang_txt_G[txtG.remove]} ${index + 1}`, ({ currentTarget }) =>
     deletePhoto(photo, currentTarget as HTMLElement),
@@ -95,7 +82,6 @@ const ownPhotoCard = (photo: Photo, index: number) => {
   return html`${keyed(photo.id, photoCard(photo, index, deleteButton))}`
 }
 
-/** Returns buttons that add a photo, from the camera or from the phone's photo library. */
 const addButtons = () => [
   iconButton('camera', localizedPhotoLabel('takePhoto'), () =>
     openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryAdd', { target: 'window', delayMs: pressEffectMs }),
@@ -105,7 +91,6 @@ const addButtons = () => [
   ),
 ]
 
-/** The screen on which a laboratory adds and deletes its photos. */
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,

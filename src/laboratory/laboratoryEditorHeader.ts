@@ -27,14 +27,9 @@ type EditorTab = keyof typeof tabs
 
 const tabNames = Object.keys(tabs) as EditorTab[]
 
-/** Whether the user may edit what the tab contains. */
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
 
-/**
- * Returns the navigation bar of the parcel box and, below it, the tabs for editing the gallery and the working hours.
- */
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
-  // Only displayed if the laboratory has a plan for the parcel box, and the user may see this plan.
   parcelBoxNavBar(),
   tabBar(
     tabNames.map(name => {
@@ -48,7 +43,6 @@ export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
         onTap: () => openScreen(screen, { target: 'content' }),
       }
     }),
-    // Only screen readers use this label. It names the whole tab bar.
     { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEditTab) },
   ),
 ]

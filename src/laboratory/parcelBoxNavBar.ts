@@ -1,5 +1,5 @@
 // The navigation bar of the parcel box, a service with which laboratories and practices exchange parcels. Only accounts with
-// a plan for this service have the bar.
+// a plan for this service have the bar. The app's texts call this plan a subscription.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './laboratory.css'
 import { accountScreen, currentAccount, openScreenForAccountKind } from '../core/account'
@@ -21,9 +21,8 @@ interface NavItem {
   id: string
   icon: IconName
   label: () => string
-  /** The user needs this right to see the item. */
   right: RightName
-  /** Missing for the first item, which can't be tapped. */
+  /** Missing for the first item, which is only a title. */
   onTap?: () => unknown
 }
 
@@ -78,28 +77,21 @@ const practiceItems: NavItem[] = [
 
 const isLaboratoryAccount = () => isLaboratory(currentAccount().kind)
 
-/** The stored values that mean "no plan". "vide" is the servers' word for an empty value. */
-const valuesWithoutPlan = ['', 'vide', noPlan]
-
-/** Whether the app has stored a parcel-box plan for the account. */
 const hasStoredPlan = () => {
   // Empty until the laboratory's catalogue editor or the practice's list of laboratories is loaded.
   const plan = isLaboratoryAccount() ? session.laboratoryPlan : session.practicePlan
-  return !valuesWithoutPlan.includes(plan)
+  // "vide" is the servers' word for an empty value.
+  return !['', 'vide', noPlan].includes(plan)
 }
 
-/** Returns an item of the navigation bar. The item for the parcel box also shows how many parcels the box contains. */
 const navItem = ({ id, icon: iconName, label, onTap }: NavItem, parcelCount: string) => {
-  const hasParcels = parcelCount !== '0'
-  const showsCount = id === parcelBoxItem.id && hasParcels
+  const showsCount = id === parcelBoxItem.id && parcelCount !== '0'
   const count = showsCount ? badge(html`<b id="NBR_AbonnementColisBOITE">${parcelCount}</b>`, 'red') : nothing
   const content = html`${icon(iconName, 24)} <span>${label()}</span> ${count}`
-  // The first item, "Laboratory" or "Practice", is only a title.
   if (!onTap) return html`<div id=${id}>${content}</div>`
   return html`<button type="button" id=${id} @click=${onTap}>${content}</button>`
 }
 
-/** Returns the navigation bar of the parcel box, with the items that the user may see. */
 export const parcelBoxNavBar = ({
   hasPlan = hasStoredPlan(),
   parcelCount = '0',
@@ -107,7 +99,6 @@ export const parcelBoxNavBar = ({
   const rights = currentUserRights()
   const items = isLaboratoryAccount() ? laboratoryItems : practiceItems
   const allowedItems = items.filter(({ right }) => hasAnyRight(rights, right))
-  // Only accounts with a plan for the parcel box have the bar. The app's texts call this plan a subscription.
   if (!hasPlan || allowedItems.length === 0) return nothing
   return html`
     <nav id="page_abonn" class="parcel_box_nav" aria-label=${Lang_txt[txt.subscription]}>

@@ -13,25 +13,19 @@ import { changePriceVisibilityRequest, priceVisibility } from '../core/wire/labo
 import { priceVisibilityLabels, priceVisibilityOptions } from './labels'
 import { selectedPracticeKind } from './screenParams'
 
-/** The setting that the user has selected but not saved yet. Never reset, because saving reloads the screen. */
+/** Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-/** Saves whether dentists in the selected kind of practice see the prices, and returns the outcome. */
 const savePriceVisibility = async (displayedVisibility: string) => {
   // Called again before each retry, so that the request always contains what the user has selected by then.
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
-    // If the user has selected nothing, the displayed setting is saved.
     mode: selectedVisibility ?? displayedVisibility,
   })
   const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
   return outcome
 }
 
-/**
- * Returns the button that saves the displayed setting. The button shows only an icon, and is highlighted if the setting
- * has changed.
- */
 const saveButton = (displayedVisibility: string, isChanged: boolean) =>
   buttonWithStatus(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
@@ -45,7 +39,6 @@ const saveButton = (displayedVisibility: string, isChanged: boolean) =>
     },
   )
 
-/** Returns the setting that the user has selected, or else the saved one. */
 const selectedOrSavedVisibility = (savedVisibility: string) => {
   if (selectedVisibility !== undefined) return selectedVisibility
   // The select has no option for an unknown value, so show "hidden" instead.
@@ -53,7 +46,6 @@ const selectedOrSavedVisibility = (savedVisibility: string) => {
   return isKnown ? savedVisibility : priceVisibility.hidden
 }
 
-/** Returns the select in which the user chooses whether dentists see the prices. */
 const visibilitySelect = (displayedVisibility: string) =>
   select({
     id: 'idlaboAfichePrixDevi',
@@ -67,7 +59,6 @@ const visibilitySelect = (displayedVisibility: string) =>
     disabled: isGuest(),
   })
 
-/** Renders the saved price visibility as text, for staff without the right to change it. */
 export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
   row({
     leading: 'eye',
@@ -75,7 +66,6 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
     text: Lang_txt[txt.publicDisplay],
   })
 
-/** Renders a select that decides whether dentists see the prices: never, always, or only on request. */
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },

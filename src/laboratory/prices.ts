@@ -2,14 +2,12 @@
 import { discountedPrice, isZeroOrMissing, toNumber } from '../core/formats/amounts'
 import { isDiscountTooHigh } from '../core/formats/discount'
 
-/** Subtracts the discount from the price while the user types. Returns the selling price, and the discount that applies. */
 export const applyDiscount = (price: string, typedDiscount: string) => {
   // Reset the discount to 0 if it is as high as the price or higher. Keep it if there is no price yet.
   const discount = isDiscountTooHigh(typedDiscount, price) ? '0' : typedDiscount
   return { discount, sellingPrice: discountedPrice(price, discount) }
 }
 
-/** Returns the amounts to save. Both are 0 if there is no price, or if the discount is higher than the price. */
 export const priceAndDiscountToSave = (price: string, discount: string): { price: string; discount: string } => {
   // Users can't enter a discount equal to the price, but the servers may have stored one. Keep it.
   const isValid = !isZeroOrMissing(price) && toNumber(discount) <= toNumber(price)

@@ -39,7 +39,6 @@ import { selectedPracticeKind } from './screenParams'
 
 // ---- How privileges and special offers differ ----
 
-/** A discount must be below this percentage. */
 const percentageLimit = 99
 
 const errorTexts = {
@@ -61,18 +60,14 @@ const errorTexts = {
 }
 type InputError = keyof typeof errorTexts.fr
 
-/** How the screens for privileges differ from those for special offers. */
 interface ScreenOptions {
-  /** The part of the screen names that distinguishes privileges from special offers. */
   screen: 'Privileges' | 'SpecialOffers'
   verbs: typeof privilegeRequests
   title: () => string
   saveButtonLabel: () => string
-  /** Returns the control in which the user changes a dentist's privilege or special offer. */
   valueControl: (options: { id: string; value: string; error: unknown }) => TemplateResult
   /** Converts the text in the control to the value to save, for example "7,5" to "7.5". */
   parseValue: (controlValue: string) => string
-  /** Returns the reason why a value can't be sent, or undefined if it's valid. */
   findError: (value: string) => InputError | undefined
 }
 
@@ -117,10 +112,6 @@ const specialOfferOptions: ScreenOptions = {
 
 // ---- The screens ----
 
-/**
- * The `List` tab shows the dentists who have a privilege or a special offer. On the `Add` tab, other dentists can be added
- * to this list.
- */
 type Tab = 'List' | 'Add'
 
 const screenName = ({ screen }: ScreenOptions, tab: Tab) =>
@@ -129,16 +120,16 @@ const screenName = ({ screen }: ScreenOptions, tab: Tab) =>
 const openTab = (options: ScreenOptions, tab: Tab) => openScreen(screenName(options, tab), { target: 'content' })
 
 interface Dentist {
+  /** Identifies the dentist's privilege or special offer or, if there is none yet, the dentist's account. */
   id: string
   name: string
   kind: string
   city: string
   icon: string
-  /** The dentist's privilege or special offer. Missing for dentists who have none yet. */
+  /** The privilege or special offer. Missing for dentists who have none yet. */
   value?: string
 }
 
-/** Returns a card with a dentist's photo, name, kind of practice and city, above the given controls. */
 const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, controls: unknown) =>
   card(
     [
@@ -154,66 +145,42 @@ const dentistCard = ({ id, name, kind, city, icon }: Dentist, index: number, con
 
 // ---- Dentists who have a privilege or a special offer ----
 
-const controlIdOf = (dentistId: string) => `inputhidden_EDITE_${dentistId}`
+const controlIdOf = (id: string) => `inputhidden_EDITE_${id}`
 
-/** Returns the control that contains a dentist's privilege or special offer, as the user has entered it. */
-const controlOf = (dentistId: string) =>
-  document.getElementById(controlIdOf(dentistId)) as HTMLInputElement | HTMLSelectElement
-
-/** The control whose value can't be saved, and the reason. Undefined again as soon as the user types in the control. */
+/** Undefined again as soon as the user types in the control. */
 let invalidControl: { id: string; error: InputError } | undefined
 
-/** Returns the reason why a control's value can't be saved, or undefined if there is no error. */
-const errorAt = (controlId: string) => (invalidControl?.id === controlId ? invalidControl.error : undefined)
+const errorOf = ({ id }: Dentist) => (invalidControl?.id === controlIdOf(id) ? invalidControl.error : undefined)
 
-/** Shows an error next to a control, or removes the previous error if there is no new one. */
-const updateError = (controlId: string, error: InputError | undefined) => {
-  invalidControl = error && { id: controlId, error }
-  redrawScreen()
-}
-
-/** Removes the error from a control as soon as the user types in it. */
 const clearErrorOnInput = ({ target }: Event) => {
   if ((target as Element).id !== invalidControl?.id) return
   invalidControl = undefined
   redrawScreen()
 }
 
-/**
- * Saves the privilege or special offer that the user has entered for a dentist, and returns the outcome. If the value is
- * invalid, displays an error and returns undefined.
- */
-const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, dentistId: string) => {
-  const control = controlOf(dentistId)
+const savePrivilegeOrOffer = async ({ verbs, parseValue, findError }: ScreenOptions, id: string) => {
+  const control = document.getElementById(controlIdOf(id)) as HTMLInputElement | HTMLSelectElement
   const value = parseValue(control.value)
   const error = findError(value)
-  updateError(control.id, error)
+  invalidControl = error && { id: control.id, error }
+  redrawScreen()
   if (error) return undefined
   // Display the value as it is sent, for example "7.5" for "7,5".
   control.value = value
   // `savedFields` contains only this control, so that unsaved input for other dentists is kept.
-  const { outcome } = await sendRequest(verbs.edit, () => ({ id: dentistId, value }), { savedFields: [control] })
+  const { outcome } = await sendRequest(verbs.edit, () => ({ id, value }), { savedFields: [control] })
   return outcome
 }
 
-/** Says that a deletion saves none of the fields, so that the app keeps what the user has typed for other dentists. */
-const keepUnsavedInput = { savedFields: [] }
-
-/** Deletes the privilege or special offer of a dentist, and returns the outcome. */
-const deletePrivilegeOrOffer = async (options: ScreenOptions, dentistId: string) => {
-  const { outcome } = await sendRequest(options.verbs.delete, () => ({ id: dentistId }), {
-    // The user may have typed something for other dentists.
-    ...keepUnsavedInput,
-    // If it's unclear whether the deletion was successful, the user can check this list.
+const deletePrivilegeOrOffer = async (options: ScreenOptions, id: string) => {
+  const { outcome } = await sendRequest(options.verbs.delete, () => ({ id }), {
+    // A deletion saves none of the fields, so the app keeps what the user has typed for other dentists.
+    savedFields: [],
     screenToCheck: screenName(options, 'List'),
   })
   return outcome
 }
 
-/**
- * Returns the button that deletes a dentist's privilege or special offer. The screen then reloads without the dentist. If
- * the servers have refused the deletion, it reloads with a message.
- */
 const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
   buttonWithStatus(
     labelWithScreenReaderText(Lang_txt_G[txtG.remove], name),
@@ -231,9 +198,6 @@ const deleteButton = (options: ScreenOptions, { id, name }: Dentist) =>
     },
   )
 
-const reloadIfNothingSaved = { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage }
-
-/** Returns the button that saves a dentist's privilege or special offer. */
 const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
   buttonWithStatus(
     labelWithScreenReaderText(options.saveButtonLabel(), name),
@@ -242,22 +206,16 @@ const saveButton = (options: ScreenOptions, { id, name }: Dentist) =>
       id: `Btn_EDITE_${id}`,
       stateId: `STATE_Btn_EDITE_${id}`,
       // If nothing was saved, a colleague may have deleted the privilege or the offer, so load the current list.
-      afterOutcome: reloadIfNothingSaved,
+      afterOutcome: { [outcomes.refused]: reloadWithMessage, [outcomes.nothingToDo]: reloadWithMessage },
     },
   )
 
-/** Returns a card for a dentist who has a privilege or a special offer, with a control for changing it. */
 const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, value = '' } = dentist
-  const controlId = controlIdOf(id)
-  const error = errorAt(controlId)
-  const valueControl = options.valueControl({
-    id: controlId,
-    value,
-    error: error && localized(errorTexts)[error],
-  })
+  const error = errorOf(dentist)
+  const errorText = error && localized(errorTexts)[error]
   const controls = html`
-    ${valueControl}
+    ${options.valueControl({ id: controlIdOf(id), value, error: errorText })}
     <div class="pair">
       ${deleteButton(options, dentist)}
       ${saveButton(options, dentist)}
@@ -267,19 +225,13 @@ const cardWithPrivilegeOrOffer = (options: ScreenOptions, dentist: Dentist, inde
 
 // ---- Dentists who can be added ----
 
-/** Adds a dentist to the list of those who have a privilege or a special offer, and returns the outcome. */
 const addDentist = async (options: ScreenOptions, { id, kind }: Dentist) => {
   const { outcome } = await sendRequest(options.verbs.add, () => ({ account: id, kind }), {
-    // If it's unclear whether the dentist was added, the user can check this list.
     screenToCheck: screenName(options, 'List'),
   })
   return outcome
 }
 
-/**
- * Returns a card for a dentist who has no privilege or special offer yet. Its button adds the dentist to the `List` tab,
- * and opens this tab.
- */
 const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: number) => {
   const { id, name } = dentist
   const addButton = buttonWithStatus(
@@ -302,7 +254,6 @@ const cardWithAddButton = (options: ScreenOptions, dentist: Dentist, index: numb
 
 // ---- Both screens ----
 
-/** Returns two tabs: `List` shows the dentists who have a privilege or a special offer, `Add` those who can get one. */
 const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
   tabBar(
     [
@@ -324,29 +275,17 @@ const listAndAddTabs = (options: ScreenOptions, activeTab: Tab) =>
     { id: 'terms_tabs', label: options.title() },
   )
 
-/**
- * Renders the dentists who have a privilege or a special offer (tab `List`), or those to whom the laboratory can give
- * one (tab `Add`).
- */
 const dentistList = (options: ScreenOptions, tab: Tab, dentists: Dentist[]) => {
   const isAddTab = tab === 'Add'
   if (dentists.length === 0) return emptyState(Lang_txt[isAddTab ? txt.noClients : txt.noClientsInList])
   const renderDentist = isAddTab ? cardWithAddButton : cardWithPrivilegeOrOffer
-  const errorOfDentist = ({ id }: Dentist) => errorAt(controlIdOf(id))
   return lazyCardList(dentists, (dentist, index) => renderDentist(options, dentist, index), {
-    // Also render a card again when its error message changes.
-    rerenderOnChangeOf: errorOfDentist,
+    rerenderOnChangeOf: errorOf,
   })
 }
 
-/**
- * Defines a screen for privileges or special offers, which a laboratory grants to individual dentists. Each tab is a
- * separate screen: `List` shows the dentists who have a privilege or an offer, and `Add` those who have none yet.
- */
 const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition => {
-  // Users without this right don't see any dentists, so the list isn't loaded either.
   const isAllowed = () => hasAnyRight(currentUserRights(), laboratoryRights.seeCatalogue)
-  // Undefined while the dentists are loading.
   let dentists: Dentist[] | undefined
 
   const content = () => {
@@ -369,7 +308,6 @@ const defineDentistScreen = (options: ScreenOptions, tab: Tab): ScreenDefinition
       ${pageHeader(html`${Lang_txt[txt.productList]} - ${options.title()}`, { back: goBack, subtitle: accountKindNames[selectedPracticeKind()] })}
       ${listAndAddTabs(options, tab)}
       ${content()}`,
-    // Removes the error from a control as soon as the user types in it.
     onFirstRender: () => document.addEventListener('input', clearErrorOnInput),
   })
 }

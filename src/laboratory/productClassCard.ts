@@ -12,7 +12,6 @@ import { fetchOwnCatalogue } from './ownCatalogue'
 import { openProductEditor } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** Renders the price of a product before the discount, with badges for the discount and for hidden products. */
 const productDetails = ({ price, discount, shown }: EditableProduct) => {
   const priceBeforeDiscount = formatAmount(isZeroOrMissing(price) ? 0 : price)
   const discountBadge = isZeroOrMissing(discount)
@@ -21,10 +20,6 @@ const productDetails = ({ price, discount, shown }: EditableProduct) => {
   return html`${Lang_txt[txt.price]} ${priceBeforeDiscount} ${discountBadge} ${shown ? nothing : hiddenProductBadge()}`
 }
 
-/**
- * Returns a row for a product with its prices, and a dot that shows whether dentists see the product. Tapping the row opens
- * the product's editor.
- */
 const productRow = (product: EditableProduct, productClass: EditableClass, canEdit: boolean) => {
   const isVisibleToDentists = productClass.shown && product.shown
   const priceToPay = formatPrice(discountedPrice(product.price, product.discount))
@@ -40,13 +35,6 @@ const productRow = (product: EditableProduct, productClass: EditableClass, canEd
   })
 }
 
-/** Returns whether dentists currently see the product class, or undefined if the class no longer exists. */
-const fetchClassVisibility = async (classId: string) => {
-  const { classes } = await fetchOwnCatalogue()
-  return classes.find(({ id }) => id === classId)?.shown
-}
-
-/** Returns a switch for showing or hiding a product class. */
 const classSwitch = (productClass: EditableClass, index: number, label: unknown) =>
   visibilitySwitch({
     elementIds: {
@@ -57,27 +45,26 @@ const classSwitch = (productClass: EditableClass, index: number, label: unknown)
     label,
     item: productClass,
     toggleRequest: showOrHideProductClassRequest,
-    // Called before saving, because a colleague may have changed the visibility since the screen was loaded.
-    fetchCurrentVisibility: () => fetchClassVisibility(productClass.id),
+    fetchCurrentVisibility: async () => {
+      const { classes } = await fetchOwnCatalogue()
+      return classes.find(({ id }) => id === productClass.id)?.shown
+    },
     onChange: isVisible => {
       productClass.shown = isVisible
       redrawScreen()
     },
   })
 
-/** Renders the name of a product class, with a dot that shows whether dentists see the class. */
 const classTitleWithDot = ({ shown }: EditableClass, title: unknown) =>
   // Use the CSS classes of the switch, so that the titles look the same with a dot as with a switch.
   html`<div class="outcome_switch">
     <span class="outcome_switch_label">${title}</span> ${visibilityDot(shown)}
   </div>`
 
-/** Renders the products of a class directly into the class's card. */
 const productRows = (products: EditableProduct[], productClass: EditableClass, canEdit: boolean) =>
   lazyCardList(products, product => productRow(product, productClass, canEdit), {
-    // Showing or hiding the class can change the visibility dots of its products, so all rows are rendered again.
+    // The dots of the products also show whether their class is hidden.
     rerenderOnChangeOf: () => productClass.shown,
-    // Without this option, `lazyCardList` would add elements around the rows.
     withoutWrappers: true,
   })
 
@@ -90,7 +77,6 @@ interface ProductClassCard {
   canEditProducts: boolean
 }
 
-/** Returns a card for a product class of the catalogue, with its products. */
 export const productClassCard = ({
   productClass,
   index,
@@ -102,7 +88,6 @@ export const productClassCard = ({
   const title = html`${productClassIcon(name)} <strong>${name}</strong>`
   return card(
     [
-      // The switch shows the class to dentists or hides it. Users who can't change this see a coloured dot instead.
       canHideClass ? classSwitch(productClass, index, title) : classTitleWithDot(productClass, title),
       productRows(products, productClass, canEditProducts),
     ],

@@ -29,36 +29,25 @@ import { applyDiscount, priceAndDiscountToSave } from './prices'
 import { deselectProduct, requireSelectedProduct, type SelectedProduct } from './screenParams'
 import { visibilitySwitch } from './visibilitySwitch'
 
-/** The product whose values the form displays. */
 let product: SelectedProduct
-/** The displayed price after the discount. */
 let sellingPrice: string
 let isLoaded = false
 
-/** Fills the form with the values of a product. */
 const showProduct = (productToShow: SelectedProduct) => {
   product = productToShow
   sellingPrice = formatPrice(discountedPrice(product.price, product.discount))
 }
 
-// ---- Loading and saving ----
-
-/** Leaves the screen with a message that the product no longer exists. Never resolves, so that callers don't continue. */
-const leaveDeletedProduct = () => {
+const fetchProduct = async (): Promise<EditableProduct> => {
+  const { products } = await fetchOwnCatalogue()
+  const storedProduct = products.find(({ id }) => id === product.id)
+  if (storedProduct) return storedProduct
+  // The product was deleted. Leave the screen, and never resolve, so that callers don't continue.
   persistent.flashMessage = 'gone'
   leaveScreen()
   return waitUntilScreenCloses()
 }
 
-/** Returns the product with its current values on the servers. If it was deleted, leaves the screen with a message. */
-const fetchProduct = async (): Promise<EditableProduct> => {
-  const { products } = await fetchOwnCatalogue()
-  const storedProduct = products.find(({ id }) => id === product.id)
-  if (storedProduct) return storedProduct
-  return leaveDeletedProduct()
-}
-
-/** Returns the values that the save button saves, so that `productForm` can merge them with a colleague's changes. */
 const toMergeableValues = ({
   price,
   discount,
@@ -75,26 +64,15 @@ const productForm = createEditMerger({
   getFormValues: () => toMergeableValues(product),
 })
 
-/** Converts the values of the form to those of the request. */
-const toRequestValues = ({ prices, description }: ReturnType<typeof toMergeableValues>) => ({
-  product: { id: product.id, description, ...prices },
-})
-
-/**
- * Saves the prices and the description, and returns the outcome. `productForm.save` merges them with the changes of
- * colleagues, so that only what the user has changed is overwritten.
- */
 const saveProduct = async () => {
-  const outcome = await productForm.save(toRequestValues, getValues =>
-    sendRequest(changeCatalogueProductRequest, getValues),
+  const outcome = await productForm.save(
+    ({ prices, description }) => ({ product: { id: product.id, description, ...prices } }),
+    getValues => sendRequest(changeCatalogueProductRequest, getValues),
   )
   if (outcome === outcomes.done) deselectProduct()
   return outcome
 }
 
-// ---- The form ----
-
-/** Updates the selling price while the user types a price or a discount. A discount that is too high becomes 0. */
 const changeAmount = (name: 'price' | 'discount', amount: string) => {
   product[name] = amount
   const applied = applyDiscount(product.price, product.discount)
@@ -103,13 +81,6 @@ const changeAmount = (name: 'price' | 'discount', amount: string) => {
   redrawScreen()
 }
 
-/** Stores the description while the user types, without characters that the servers don't accept. */
-const changeDescription = () => {
-  product.description = readCleanText('idinput_discription')
-  redrawScreen()
-}
-
-/** Renders the name of the product, which can't be changed, with fields for its price and its discount. */
 const pricesCard = () => {
   const maxDigits = 12
   const priceField = amountField({
@@ -137,10 +108,7 @@ const pricesCard = () => {
   ])
 }
 
-/** Returns whether dentists currently see the product. A colleague may have changed that since the screen was loaded. */
-const fetchVisibility = async () => (await fetchProduct()).shown
-
-/** Returns the switch that shows the product to dentists or hides it. Unlike the rest of the form, it saves immediately. */
+/** Unlike the rest of the form, the switch saves immediately. */
 const visibilityCard = () =>
   card(
     visibilitySwitch({
@@ -152,7 +120,7 @@ const visibilityCard = () =>
       label: html`<strong>${Lang_txt[txt.activation]}</strong>`,
       item: product,
       toggleRequest: showOrHideProductRequest,
-      fetchCurrentVisibility: fetchVisibility,
+      fetchCurrentVisibility: async () => (await fetchProduct()).shown,
       onChange: isVisible => {
         product.shown = isVisible
         redrawScreen()
@@ -160,10 +128,6 @@ const visibilityCard = () =>
     }),
   )
 
-/** The description is sent in the URL of the request, and servers only accept URLs of limited length. */
-const maxDescriptionLength = 600
-
-/** Returns the whole form, with the button that saves the prices and the description. */
 const editForm = () => html`
     ${pricesCard()}
     ${visibilityCard()}
@@ -172,8 +136,12 @@ const editForm = () => html`
       label: Lang_txt[txt.menuProductDescription],
       value: product.description,
       multiline: true,
-      maxlength: maxDescriptionLength,
-      onInput: changeDescription,
+      // The description is sent in the URL of the request, and servers only accept URLs of limited length.
+      maxlength: 600,
+      onInput: () => {
+        product.description = readCleanText('idinput_discription')
+        redrawScreen()
+      },
     })}
     ${pageFooter(
       buttonWithStatus(Lang_txt_G[txtG.save], saveProduct, {

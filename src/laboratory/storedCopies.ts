@@ -23,38 +23,27 @@ import { displayedPrice } from './displayedPrice'
 const rights = currentUserRights()
 const canSeePrices = hasAnyRight(rights, laboratoryRights.seePrices)
 
-/** Returns the laboratories that `storeCityLaboratoriesOffline` last stored. */
 export const readStoredLaboratories = (): Laboratory[] => laboratoryListCodec.read(userStorage.offlineLaboratories)
 
-/** Returns the laboratories of the city, followed by the displayed laboratory if it is in another city. */
-const addDisplayedLaboratory = (cityLaboratories: Laboratory[], displayedLaboratory?: Laboratory) => {
-  const isInOtherCity = displayedLaboratory && !cityLaboratories.some(({ id }) => id === displayedLaboratory.id)
-  return isInOtherCity ? [...cityLaboratories, displayedLaboratory] : cityLaboratories
-}
-
-/** Stores the city's laboratories for the no-connection screen. */
 export const storeCityLaboratoriesOffline = (
-  { laboratories, defaultLaboratory }: Pick<LaboratoriesResponse, 'laboratories' | 'defaultLaboratory'>,
+  { laboratories, defaultLaboratory }: LaboratoriesResponse,
   displayedLaboratory?: Laboratory,
 ): void => {
-  // Also store the displayed laboratory, which may be in another city.
-  userStorage.offlineLaboratories = laboratoryListCodec.write(addDisplayedLaboratory(laboratories, displayedLaboratory))
+  const isInOtherCity = displayedLaboratory && !laboratories.some(({ id }) => id === displayedLaboratory.id)
+  const laboratoriesToStore = isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories
+  userStorage.offlineLaboratories = laboratoryListCodec.write(laboratoriesToStore)
   // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
 }
 
-/**
- * Returns the price and the discount to store for the no-connection screen, which subtracts the discount from the price. Both
- * are empty if the dentist can't see the price.
- */
+/** The no-connection screen subtracts the stored discount from the stored price. */
 const offlinePriceAndDiscount = (product: CatalogueProduct, catalogue: LaboratoriesResponse) => {
   const displayed = displayedPrice(product, catalogue, { canSeePrices })
   const isPriceHidden = typeof displayed === 'string'
   if (isPriceHidden) return { price: '', discount: '' }
-  const isProductDiscountApplied = Boolean(displayed.beforeProductDiscount)
-  // With the original price and the discount, the no-connection screen can display the original price, too.
-  if (isProductDiscountApplied) return { price: product.price, discount: product.discount }
-  // The price to pay. If the dentist has a special offer, it is already subtracted.
+  // With the discount, the no-connection screen can display the original price, too.
+  if (displayed.beforeProductDiscount) return { price: product.price, discount: product.discount }
+  // If the dentist has a special offer, it is already subtracted.
   return { price: displayed.current, discount: '0' }
 }
 
@@ -69,7 +58,6 @@ const markAsLastOpened = (laboratoryId: string) => {
 
 /** Stores the catalogue of a laboratory for the no-connection screen, with the prices that the dentist sees. */
 export const storeCatalogueOffline = (laboratoryId: string, catalogue: LaboratoriesResponse): void => {
-  // When the phone's storage is full, the catalogue that was opened most recently is the last to be deleted.
   markAsLastOpened(laboratoryId)
   const products = catalogue.products.map(product => ({
     ...product,
@@ -79,7 +67,6 @@ export const storeCatalogueOffline = (laboratoryId: string, catalogue: Laborator
   userStorage[offlineProductsKey(laboratoryId)] = catalogueProductsCodec.write(products)
 }
 
-/** Whether the practice can follow the production of its orders. */
 const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesResponse) => {
   const { GuideSuivreetapesproduction: isOffered } = laboratoryConfigCodec.read(persistent.laboratoryConfig)
   // Only the plan of the city's default laboratory counts, even for orders at another laboratory.
@@ -88,7 +75,6 @@ const canFollowProduction = ({ defaultLaboratory, isClient }: LaboratoriesRespon
   return isOffered === 'y' && hasPlan && isClient && isAllowed
 }
 
-/** Stores the contact details of a laboratory, and whether the practice can follow the production of its orders there. */
 export const storeLaboratoryContactDetails = (laboratory: Laboratory, catalogue: LaboratoriesResponse): void => {
   session[contactDetailsKey(laboratory.id)] = contactDetailsCodec.write({
     ...laboratory,

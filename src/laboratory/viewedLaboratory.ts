@@ -22,20 +22,14 @@ type ContactDetails = Decoded<typeof contactDetailsCodec>
 /** Whether the user may see a laboratory's contact details, gallery and working hours. */
 export const canSeeLaboratoryDetails = (): boolean => hasAnyRight(currentUserRights(), laboratoryRights.seeDetails)
 
-/**
- * Returns the id of the laboratory that the user has opened, and its contact details. The details are undefined if the
- * screen with the laboratory's catalogue hasn't stored them.
- */
+/** The details are undefined if the screen with the laboratory's catalogue hasn't stored them. */
 export const viewedLaboratory = (): { id: string; details: ContactDetails | undefined } => {
   const id = persistent.viewedLaboratoryId
   const storedDetails = session[contactDetailsKey(id)]
   return { id, details: storedDetails ? contactDetailsCodec.read(storedDetails) : undefined }
 }
 
-/**
- * Returns the URL of the map at a location such as "33.57,-7.58". The comma isn't encoded, because it separates the
- * latitude from the longitude.
- */
+/** The comma in a position such as "33.57,-7.58" isn't encoded, because it separates the latitude from the longitude. */
 const mapUrl = (position: string) =>
   `https://www.google.com/maps/place/${encodeURIComponent(position).replace('%2C', ',')}`
 
@@ -43,33 +37,26 @@ interface LinkButton {
   icon: IconName
   label: unknown
   onTap: () => void
-  /** Whether the button leads to the current screen. */
   isCurrent?: boolean
 }
 
-/** Returns a button that consists of a round icon and a label below it. */
 const linkButton = ({ icon: iconName, label, onTap, isCurrent = false }: LinkButton) => html`
   <button type="button" aria-current=${isCurrent ? 'page' : nothing} @click=${onTap}><span class="lead tone_teal">${icon(iconName)}</span> <span>${label}</span></button>`
 
-/** Whether this is the current screen, whose name is at the end of the page's URL. */
-const isCurrentScreen = (screen: AccountScreen) => window.location.search.endsWith(screen)
-
-/** Returns a button that opens the gallery or the working hours of a laboratory. */
 const screenButton = (laboratoryId: string, screen: AccountScreen, content: Pick<LinkButton, 'icon' | 'label'>) =>
   linkButton({
     ...content,
-    isCurrent: isCurrentScreen(screen),
+    // The page's URL ends with the name of the current screen.
+    isCurrent: window.location.search.endsWith(screen),
     onTap: () => {
       persistent.viewedLaboratoryId = laboratoryId
       openScreenForAccountKind(screen)
     },
   })
 
-/** Returns a button that opens the map at the location of a laboratory. */
 const mapButton = (position: string) =>
   linkButton({ icon: 'map', label: mapButtonLabel(), onTap: () => openExternalPage(mapUrl(position)) })
 
-/** Returns a button that calls a laboratory. */
 const phoneButton = (phone: string) =>
   linkButton({
     icon: 'phone',
@@ -77,11 +64,7 @@ const phoneButton = (phone: string) =>
     onTap: () => mainWindow().phonecall_globalfonction(phone),
   })
 
-/**
- * Renders the contact details of a laboratory, with buttons for its gallery and its working hours. If the location or
- * the phone number is known, there are also buttons that open the map or call the laboratory.
- */
-export const laboratoryInfoCard = (id: string, details: ContactDetails): TemplateResult => {
+export const laboratoryInfoCard = (id: string, details: Omit<ContactDetails, 'plan'>): TemplateResult => {
   const { position, phone, manager, address } = details
   const galleryButton = screenButton(id, accountScreen.gallery, { icon: 'images', label: Lang_txt[txt.gallery] })
   const hoursButton = screenButton(id, accountScreen.workingHours, { icon: 'clock', label: Lang_txt[txt.workingHours] })
@@ -103,7 +86,6 @@ export const laboratoryInfoCard = (id: string, details: ContactDetails): Templat
   )
 }
 
-/** Returns the header of a screen about the viewed laboratory, with its contact details. */
 export const viewedLaboratoryHeader = (title: string): unknown[] => {
   const { id, details } = viewedLaboratory()
   return [

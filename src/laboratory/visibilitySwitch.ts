@@ -11,44 +11,12 @@ interface VisibilitySwitch {
   label: unknown
   /** The class or the product. `shown` says whether dentists see it. */
   item: { id: string; shown: boolean }
-  /** The request that toggles the item's visibility. */
   toggleRequest: typeof showOrHideProductRequest
-  /**
-   * Asks the servers whether the item is visible to dentists, because a colleague may have changed that. Returns undefined
-   * if the item no longer exists.
-   */
+  /** Asks the servers whether dentists see the item. Returns undefined if it no longer exists. */
   fetchCurrentVisibility: () => Promise<boolean | undefined>
   onChange: (isVisible: boolean) => void
 }
 
-interface VisibilityChange extends Pick<VisibilitySwitch, 'toggleRequest' | 'fetchCurrentVisibility'> {
-  /** The id of the class or the product. */
-  id: string
-  wantedVisibility: boolean
-}
-
-/** Says that the switch saves none of the fields on the screen, so that the app keeps what the user has typed there. */
-const keepUnsavedInput = { savedFields: [] }
-
-/** Shows a product or a product class to dentists, or hides it. Returns the outcome, and whether dentists now see it. */
-const changeVisibility = async ({ id, wantedVisibility, toggleRequest, fetchCurrentVisibility }: VisibilityChange) => {
-  /**
-   * Whether a colleague or an earlier attempt has already made the change. The request toggles the visibility, so sending it
-   * would undo the change.
-   */
-  let isAlreadyChanged = false
-  const getValuesUnlessChanged = async () => {
-    isAlreadyChanged = (await fetchCurrentVisibility()) === wantedVisibility
-    // With 'alreadySaved', `sendRequest` sends nothing, and the outcome is `done`.
-    return isAlreadyChanged ? 'alreadySaved' : { id }
-  }
-  const { outcome, shown } = await sendRequest(toggleRequest, getValuesUnlessChanged, keepUnsavedInput)
-  // Without a request, there is no response that says whether dentists see the item.
-  const isVisible = isAlreadyChanged ? wantedVisibility : shown
-  return { outcome, isVisible }
-}
-
-/** Returns a switch for showing or hiding a product or a product class. */
 export const visibilitySwitch = ({
   elementIds,
   label,
@@ -58,12 +26,20 @@ export const visibilitySwitch = ({
   onChange,
 }: VisibilitySwitch): TemplateResult => {
   const { id, shown } = item
-  // Updated by `toggleVisibility`, so that `onDone` can pass the saved visibility to `onChange`.
   let savedVisibility = shown
   const toggleVisibility = async () => {
-    const change = await changeVisibility({ id, wantedVisibility: !shown, toggleRequest, fetchCurrentVisibility })
-    savedVisibility = change.isVisible
-    return change.outcome
+    let isAlreadyChanged = false
+    const getValuesUnlessChanged = async () => {
+      // A colleague or an earlier attempt may have made the change. The request toggles the visibility, so sending it
+      // would undo the change.
+      isAlreadyChanged = (await fetchCurrentVisibility()) === !shown
+      return isAlreadyChanged ? 'alreadySaved' : { id }
+    }
+    // The switch saves none of the fields on the screen, so the app keeps what the user has typed there.
+    const response = await sendRequest(toggleRequest, getValuesUnlessChanged, { savedFields: [] })
+    // Without a request, there is no response that says whether dentists see the item.
+    savedVisibility = isAlreadyChanged ? !shown : response.shown
+    return response.outcome
   }
   return switchWithStatus({
     id: elementIds.button,
@@ -73,7 +49,6 @@ export const visibilitySwitch = ({
     isOn: shown,
     action: toggleVisibility,
     onDone: outcome => {
-      // If the servers refuse the change, the screen reloads with a message.
       if (outcome === outcomes.done) onChange(savedVisibility)
       else reloadWithMessage()
     },

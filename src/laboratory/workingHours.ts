@@ -41,10 +41,7 @@ const halfDays = [
 ] as const
 type HalfDay = (typeof halfDays)[number]['half']
 
-/**
- * Returns the ids of the elements that show when a half-day starts and ends. They contain "S" for the morning or "M" for
- * the evening, and the number of the day: 1 is Sunday.
- */
+/** The ids contain "S" for the morning or "M" for the evening, and the number of the day, beginning with 1 for Sunday. */
 const elementIds = (day: number, half: HalfDay) => {
   const letter = half === 'morning' ? 'S' : 'M'
   return { from: `${letter}_min_days_${day + 1}`, to: `${letter}_ila_days_${day + 1}` }
@@ -55,12 +52,10 @@ interface LabelledTime {
   elementId: string
   day: number
   label: string
-  /** The label with the day and the half-day. */
   screenReaderLabel: string
   storedTime: string
 }
 
-/** Returns when the laboratory starts and ends work on a morning or an evening, with the labels to display. */
 const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number]) => {
   const ids = elementIds(day, half)
   const storedHours = storedWeek?.[day]?.[half]
@@ -77,20 +72,17 @@ const timesOfHalfDay = (day: number, { half, label }: (typeof halfDays)[number])
 /** Adds the leading zero that a time field needs, for example to "8:30". */
 const toFieldTime = (time: string) => time.padStart(5, '0')
 
-/** Returns what the time field contains, or undefined if there is no field with this id. */
+/** Returns undefined if the time is displayed as text, not in a field. */
 const enteredTime = (elementId: string) => {
   const field = document.querySelector<HTMLInputElement>(`input#${elementId}`)
   return field ? field.value || noTime : undefined
 }
 
-/** Returns the time that the field contains, or the stored time if there is no field. */
 const enteredOrStoredTime = ({ elementId, storedTime }: LabelledTime) => enteredTime(elementId) ?? storedTime
 
-/** Renders a time in a field that the laboratory can edit. */
 const timeField = ({ elementId, screenReaderLabel, storedTime }: LabelledTime) =>
   html`<input id=${elementId} type="time" aria-label=${screenReaderLabel} .value=${toFieldTime(storedTime)} @input=${redrawScreen}>`
 
-/** Renders a time as text, because practices can't edit it. Today's times are highlighted. */
 const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   const isToday = new Date().getDay() === day
   const isUnset = storedTime === noTime
@@ -98,23 +90,17 @@ const timeText = ({ elementId, day, storedTime }: LabelledTime) => {
   return html`<span id=${elementId}><span class=${isUnset ? 'unset' : timeClass} aria-hidden=${isUnset}>${storedTime}</span></span>`
 }
 
-/** Returns a note that the laboratory is closed, if both times are 00:00. */
-const closedNote = ({ from, to }: Hours) => {
-  const isClosed = from === noTime && to === noTime
-  return isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing
-}
-
-/** Renders the working hours of a morning or an evening: as fields for the laboratory, or as text for practices. */
 const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable: boolean) => {
   const { start, end } = timesOfHalfDay(day, halfDay)
   const currentHours = { from: enteredOrStoredTime(start), to: enteredOrStoredTime(end) }
+  const isClosed = currentHours.from === noTime && currentHours.to === noTime
   const warning = isEditable ? hoursWarning(currentHours) : ''
   const renderTime = isEditable ? timeField : timeText
   const timeWithLabel = (time: LabelledTime) =>
     html`<span><small aria-hidden="true">${time.label}</small> ${renderTime(time)}</span>`
   return html`
     <div class="work_half">
-      <span>${halfDay.label()} ${closedNote(currentHours)}</span>
+      <span>${halfDay.label()} ${isClosed ? html`<small>${Lang_txt[txt.closed]}</small>` : nothing}</span>
       <div class="work_times" dir="auto">
         ${[start, end].map(timeWithLabel)}
       </div>
@@ -122,14 +108,12 @@ const halfDayView = (day: number, halfDay: (typeof halfDays)[number], isEditable
     </div>`
 }
 
-/** Renders a day with its morning and its evening. */
 const dayView = (day: number, isEditable: boolean) => html`
   <section class="work_day ${isWeekend(day) ? 'cader1_div' : 'cader2_div'}">
     <h2>${dayName(day)}</h2>
     ${halfDays.map(halfDay => halfDayView(day, halfDay, isEditable))}
   </section>`
 
-/** Renders the working hours of all days: as fields for the laboratory, or as text for practices. */
 const weekView = ({ isEditable }: { isEditable: boolean }) => {
   if (isLoading) return loadingMessage()
   if (!storedWeek) return emptyState(Lang_txt[txt.noWorkingHours])
@@ -138,14 +122,13 @@ const weekView = ({ isEditable }: { isEditable: boolean }) => {
 
 // ---- The screen for practices ----
 
-/** The screen on which practices see the working hours of a laboratory. */
 export const viewerScreen = defineScreen({
   window: 'framed',
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
     if (!canSeeLaboratoryDetails()) return
     const { week } = await sendRequest(fetchLaboratoryHoursRequest, () => ({ laboratory: viewedLaboratory().id }))
-    // "making" means that the servers are still preparing the working hours, so there is nothing to display yet.
+    // "making" means that the servers are still preparing the working hours.
     storedWeek = week === 'making' ? undefined : week
     isLoading = false
   },
@@ -153,28 +136,22 @@ export const viewerScreen = defineScreen({
     viewedLaboratoryHeader(Lang_txt[txt.workingHours]),
     canSeeLaboratoryDetails() ? weekView({ isEditable: false }) : nothing,
   ],
-  // Redraw the screen when the user returns to the app, because another day may have begun. Today's hours are highlighted.
+  // Today's hours are highlighted, and another day may have begun when the user returns to the app.
   onFirstRender: () => document.addEventListener('visibilitychange', redrawScreen),
 })
 
 // ---- The laboratory's own screen ----
 
-const maxAttempts = 5
-/** How long to wait before fetching the working hours again. */
-const attemptIntervalMs = 500
-
-/** Returns the laboratory's own working hours, or undefined if there are none. */
 const fetchOwnWeek = async () => {
-  for (let attempt = 0; attempt < maxAttempts; attempt++) {
+  for (let attempt = 0; attempt < 5; attempt++) {
     const { week } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
-    // "making" means that the servers are still preparing the working hours of a new laboratory, so ask again later.
+    // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     if (week !== 'making') return week
-    await new Promise(resolve => setTimeout(resolve, attemptIntervalMs))
+    await new Promise(resolve => setTimeout(resolve, 500))
   }
   return undefined
 }
 
-/** Returns the hours that the time fields contain, for all seven days, beginning with Sunday. */
 const enteredWeek = (): DayHours[] => {
   const enteredHours = (day: number, half: HalfDay) => {
     const ids = elementIds(day, half)
@@ -186,7 +163,7 @@ const enteredWeek = (): DayHours[] => {
   }))
 }
 
-/** Converts stored hours to the format of the form, so that `hoursForm` can find out what the user has changed. */
+/** Uses the format of the time fields, so that `hoursForm` can find out what the user has changed. */
 const toFormValues = (week: DayHours[] = []) => {
   const toFieldHours = ({ from, to }: Hours) => ({ from: toFieldTime(from), to: toFieldTime(to) })
   return halfDaysOfWeek(
@@ -200,7 +177,6 @@ const hoursForm = createEditMerger({
   getFormValues: () => halfDaysOfWeek(enteredWeek()),
 })
 
-/** Saves the half-days that the user has changed, and returns the outcome. */
 const saveWorkingHours = () =>
   hoursForm.save(
     mergedHalfDays => ({ week: buildWeekFromHalfDays(enteredWeek(), mergedHalfDays) }),
@@ -214,7 +190,6 @@ const saveButton = () =>
     afterOutcome: { [outcomes.done]: reloadScreen },
   })
 
-/** The screen on which a laboratory edits its working hours. */
 export const editorScreen = defineScreen({
   window: 'framed',
   slidesIn: false,
