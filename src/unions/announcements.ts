@@ -22,7 +22,6 @@ const announcements = pagedList({
   isLastOpened: ({ id }) => id === selectedItemId(),
 })
 
-/** Returns the card of an announcement. A tap opens its page. */
 const announcementCard = (news: NewsRow) =>
   newsCard(news, () => openUnionScreen('HomeAplication_SyndicatsDL_p2-Anonnce_myarticle_afiche', 'ANONNCE', news.id))
 

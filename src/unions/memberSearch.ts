@@ -12,7 +12,6 @@ import { openAlert } from '../core/ui/popup'
 import { type FoundMember, searchUnionMembersRequest } from '../core/wire/unions'
 import { memberListTabs, requireUnionScreenParams } from './navigation'
 
-/** Returns the card of a member in the search results. Its info button shows the member's id. */
 const memberCard = ({ id, name, phone, place, date, avatar: picture }: FoundMember) =>
   card(
     row({

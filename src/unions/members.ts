@@ -18,7 +18,6 @@ const members = pagedList({
   anchor: ({ time }) => time,
 })
 
-/** Returns the card of a member: picture, name and place. */
 const memberCard = ({ id, name, place, avatar: picture }: Decoded<typeof memberRow>) =>
   card(row({ leading: avatar(name, picture || defaultAvatar), title: name, text: place }), { id: `afichelistx_${id}` })
 

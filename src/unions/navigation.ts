@@ -3,7 +3,7 @@ import type { TemplateResult } from 'lit-html'
 import { Lang_txt, Lang_txt_G } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen, pressEffectMs } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
 import type { Guard } from '../core/screen'
 import { requireScreenParams, setScreenParams } from '../core/screenParams'
 import { type IconName, tabBar } from '../core/ui'
@@ -14,20 +14,16 @@ export const unionHomeScreen = 'HomeAplication_SyndicatsDL_p1'
 /** The kinds of screen parameters: for announcements (`ANONNCE`) and for members (`ABONNE`). */
 type ParamsKind = 'ANONNCE' | 'ABONNE'
 
-/**
- * Returns a guard that opens the union's home screen if the screen parameters aren't of an allowed kind. The kind ''
- * allows a screen to open without parameters.
- */
+/** The kind '' allows a screen to open without parameters. */
 export const requireUnionScreenParams = (...allowedKinds: (ParamsKind | '')[]): Guard =>
-  requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: 100 }))
+  requireScreenParams(allowedKinds, () => openScreen(unionHomeScreen, { target: 'content', delayMs: redirectDelayMs }))
 
-/** Opens a screen about the union's announcements or members. `announcementId` selects an announcement. */
+/** The default for `announcementId` means that no announcement is selected. */
 export const openUnionScreen = (screen: ScreenName, paramsKind: ParamsKind, announcementId = 'vide'): void => {
   setScreenParams(paramsKind, announcementId)
   openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 }
 
-/** The end of the screen's name for each tab. All these screens need the same parameters, so switching tabs keeps them. */
 type MemberTab = 'Abonne' | 'List' | 'Waiting'
 
 const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => string }[] = [
@@ -36,7 +32,7 @@ const memberTabs: { tab: MemberTab; id: string; icon: IconName; label: () => str
   { tab: 'Waiting', id: 'idgoto_prwaiting', icon: 'clock', label: () => Lang_txt[txt.membershipRequests] },
 ]
 
-/** Returns the tabs for the member search, the list of all members, and the requests to join the union. */
+/** All these screens need the same parameters, so switching tabs keeps them. */
 export const memberListTabs = (activeTab: MemberTab): TemplateResult =>
   tabBar(
     memberTabs.map(({ tab, id, icon, label }) => ({

@@ -17,7 +17,6 @@ const attachmentLabels = {
 const attachmentIcons = { photo: 'image', document: 'file', film: 'play' } as const
 const attachmentKinds = ['photo', 'document', 'film'] as const
 
-/** Returns the header of the card: the union's name or, for unpublished news, its state. */
 const header = ({ state = itemState.published, avatar: picture, union }: NewsRow) => {
   if (state === itemState.published)
     return html`<span class="news_head">${avatar(union, picture)} <strong>${union}</strong></span>`
@@ -29,7 +28,6 @@ const header = ({ state = itemState.published, avatar: picture, union }: NewsRow
     </span>`
 }
 
-/** Returns an icon for each kind of attachment that the news item has. */
 const attachmentMarks = (news: NewsRow) =>
   attachmentKinds.map(kind => {
     if (!news[kind]) return nothing
@@ -37,10 +35,6 @@ const attachmentMarks = (news: NewsRow) =>
     return html`<span class="news_mark" role="img" aria-label=${label}>${icon(attachmentIcons[kind], 20)}</span>`
   })
 
-/**
- * Returns the card of a news item: text, title, date and the kinds of its attachments. With `onTap`, the card is a
- * button.
- */
 export const newsCard = (news: NewsRow, onTap?: () => void): TemplateResult => {
   const { id, title, date, description, style } = news
   const content = html`

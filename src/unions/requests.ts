@@ -29,37 +29,18 @@ type MembershipRequest = ResponseOf<typeof listUnionApplicantsRequest>['requests
 
 let requests: MembershipRequest[] | undefined
 
-/** Options that reopen the shell with this screen if the servers keep sending an unexpected code or state. */
-const reopenScreenAfterFailure = { unexpectedCodeFallback: openShell, unexpectedStateFallback: openShell }
-
-/** Accepts a person who has asked to join the union, and returns the outcome that the button displays. */
 const acceptMembershipRequest = async (id: string): Promise<Outcome> => {
   const { code, outcome } = await sendRequest(acceptUnionApplicantRequest, () => ({ id }), {
     codes: [successCode, itemGoneCode],
-    ...reopenScreenAfterFailure,
+    // The shell opens again with this screen.
+    unexpectedCodeFallback: openShell,
+    unexpectedStateFallback: openShell,
   })
   if (outcome === outcomes.done) return outcomes.done
   // If the person's request no longer exists, return an error and not a refusal, because errors are displayed for longer.
   return code === itemGoneCode ? errorOutcome : outcomes.refused
 }
 
-/** How much longer the button displays an error than other outcomes. */
-const extraErrorDisplayMs = 1000
-
-/**
- * Reloads the membership requests after the user has tried to accept one, because the list may have changed. If accepting it
- * has failed, a message says so.
- */
-const reloadAfterOutcome = {
-  [outcomes.done]: () => reloadScreen(),
-  [outcomes.refused]: () => reloadWithMessage(),
-  [errorOutcome]: () => reloadWithMessage(extraErrorDisplayMs),
-}
-
-/**
- * Returns the card of a person who wants to join the union, with a button to accept the request. The button shows the
- * outcome, and then the list reloads.
- */
 const requestCard = ({ id, name, city, date }: MembershipRequest) =>
   card(
     [
@@ -68,7 +49,12 @@ const requestCard = ({ id, name, city, date }: MembershipRequest) =>
         id: `btn_click_${id}`,
         stateId: `afiche_action_${id}`,
         icon: 'check',
-        afterOutcome: reloadAfterOutcome,
+        afterOutcome: {
+          [outcomes.done]: reloadScreen,
+          [outcomes.refused]: reloadWithMessage,
+          // Errors are displayed for a second longer.
+          [errorOutcome]: () => reloadWithMessage(1000),
+        },
       }),
     ],
     { id: `afichePro_${id}`, class: 'request' },

@@ -44,13 +44,9 @@ const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
 let unions: Union[] | undefined
 
-/**
- * The ids of the unions whose cards are open. An open card shows the button to join or the state of the request. It can't be
- * closed again.
- */
+/** The ids of the unions whose cards are open. Cards can't be closed again. */
 const openedIds = new Set<string>()
 
-/** The icon and the text that show the state of a membership request. */
 interface RequestState {
   iconKind: StateIconKind
   text: string
@@ -64,22 +60,17 @@ const load = async () => {
   unions = response.unions
 }
 
-/** Opens the card of a union, which then shows the button to join, or the state of the user's request. */
 const openUnionCard = (id: string): void => {
   openedIds.add(id)
   redrawScreen()
   scrollToExpandedElement(document.getElementById(`afiche_info_${id}`))
 }
 
-// ---- Requesting membership ----
-
-/** How long the user can read the outcome before the unions are loaded again. */
 const outcomeDisplayMs = 1500
 
 /** The names of white icons, which are displayed on a dark background. */
 const whiteIcons = { busy: 'ajax', done: 'on2', refused: 'off2', error: 'erorr2' } as const
 
-/** Returns the icon and the text for the response to a membership request. */
 const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>): RequestState => {
   if (code === alreadyRequestedCode) return { iconKind: whiteIcons.refused, text: Lang_txt[txt.alreadyRequested] }
   if (code !== successCode) return { iconKind: whiteIcons.error, text: Lang_txt[txt.tryAgainLater] }
@@ -87,39 +78,28 @@ const finalState = ({ code, outcome }: ResponseOf<typeof askToJoinUnionRequest>)
   return { iconKind: whiteIcons.refused, text: Lang_txt[txt.tryAgainLater] }
 }
 
-/** Stores the progress or the outcome of a membership request in `currentRequest`, and shows it on the union's card. */
 const setCurrentRequest = (unionId: string, state: RequestState) => {
   currentRequest = { unionId, ...state }
   redrawScreen()
 }
 
-/** Loads the unions again, so that their cards show the user's current membership. */
 const showCurrentMembership = async () => {
   await load()
   currentRequest = undefined
   redrawScreen()
 }
 
-/**
- * Requests membership of a union, and shows the progress and the outcome on the union's card. Does nothing while another
- * request is in progress, or while its outcome is displayed.
- */
 const sendMembershipRequest = async ({ id, account }: Union) => {
   if (currentRequest) return
   setCurrentRequest(id, { iconKind: whiteIcons.busy, text: Lang_txt[txt.requestingMembership] })
-  const getValues = () => ({ kind: unionKind, union: account })
-  // The card shows any response code, except a lack of permission to join, for which `sendRequest` shows its usual message.
-  const isShownOnCard = ({ code }: { code: string }) => code !== notAllowedCode
-  const response = await sendRequest(askToJoinUnionRequest, getValues, { codes: isShownOnCard })
+  const response = await sendRequest(askToJoinUnionRequest, () => ({ kind: unionKind, union: account }), {
+    // The card shows any outcome, except a lack of permission, for which `sendRequest` shows its usual message.
+    codes: ({ code }) => code !== notAllowedCode,
+  })
   setCurrentRequest(id, finalState(response))
   setTimeout(showCurrentMembership, outcomeDisplayMs)
 }
 
-// ---- The view ----
-
-/**
- * Converts the servers' membership code: '' and '0' mean "not a member", '1' means "requested", and all others mean "member".
- */
 const membershipOf = ({ membership }: Union) => {
   if (membership === '' || membership === '0') return 'notMember'
   return membership === '1' ? 'requested' : 'member'
@@ -132,10 +112,6 @@ const membershipLabel = (union: Union) => {
   return html`<span class="union_membership ${membership}">${icon(membershipIcons[membership], 18)} ${localized(texts)[membership]}</span>`
 }
 
-/**
- * Returns the content of an open card: the button to join the union, or the state of the user's request. During a
- * request, the buttons of the other unions are disabled.
- */
 const openCardContent = (union: Union) => {
   if (currentRequest?.unionId === union.id) {
     return html`${iconForRequestState(currentRequest.iconKind)} <p>${liveText(currentRequest.text)}</p>`
@@ -149,13 +125,9 @@ const openCardContent = (union: Union) => {
   })
 }
 
-/** False for unions that the user has joined, because their cards have nothing more to show. */
+/** The cards of unions that the user has joined have nothing more to show. */
 const canOpen = (union: Union) => membershipOf(union) !== 'member'
 
-/**
- * Returns the card of a union. A tap shows the button to join, or the state of the user's request. For unions that the
- * user has joined, a tap shows nothing.
- */
 const unionCard = (union: Union) => {
   const { id, name, icon: picture, members } = union
   const isOpen = canOpen(union) && openedIds.has(id)
@@ -170,14 +142,12 @@ const unionCard = (union: Union) => {
     </section>`
 }
 
-/** Returns the state of the card. When it changes, the card is rendered again, even if the union's data is the same. */
 const cardVersion = ({ id }: Union) => {
   if (!openedIds.has(id)) return 'closed'
   // The buttons on all open cards are disabled during a request.
   return currentRequest ?? 'open'
 }
 
-/** Returns the cards of all unions that the account can join. */
 const unionList = () => {
   if (!unions) return loadingMessage()
   if (!unions.length) return emptyState(Lang_txt[txt.noResults])

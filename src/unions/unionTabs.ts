@@ -7,18 +7,11 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 
-/** Returns "Unions", the title of both screens. On the screen with the news, screen readers also read "Latest news". */
-const screenTitle = (isNewsActive: boolean) =>
-  isNewsActive ? labelWithScreenReaderText(Lang_txt[txt.unions], Lang_txt[txt.latestNews]) : Lang_txt[txt.unions]
-
-const newsScreen = 'HomeAplication_p6'
-const unionListScreen = 'HomeAplication_p6-Syndicats_list'
-
-/** Returns the title and the tabs for the top of two screens: the news, and the list of unions. Guests see no tabs. */
 export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
   const isNewsActive = activeTab === 'Listactualites'
+  const title = Lang_txt[txt.unions]
   return html`
-    ${pageHeader(screenTitle(isNewsActive), { back: goBack })}
+    ${pageHeader(isNewsActive ? labelWithScreenReaderText(title, Lang_txt[txt.latestNews]) : title, { back: goBack })}
     ${tabBar(
       [
         {
@@ -27,17 +20,17 @@ export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateRe
           icon: 'news',
           label: Lang_txt[txt.latestNews],
           active: isNewsActive,
-          onTap: () => openScreen(newsScreen, { target: 'content', delayMs: pressEffectMs }),
+          onTap: () => openScreen('HomeAplication_p6', { target: 'content', delayMs: pressEffectMs }),
         },
         {
           id: 'idgoto_Syndicats',
           textId: 'txt_Syndicats',
           icon: 'users',
-          label: Lang_txt[txt.unions],
+          label: title,
           active: !isNewsActive,
-          onTap: () => openScreen(unionListScreen, { target: 'content', delayMs: pressEffectMs }),
+          onTap: () => openScreen('HomeAplication_p6-Syndicats_list', { target: 'content', delayMs: pressEffectMs }),
         },
       ],
-      { id: 'divafiche_MenuStandar', label: Lang_txt[txt.unions], hidden: isGuest() },
+      { id: 'divafiche_MenuStandar', label: title, hidden: isGuest() },
     )}`
 }
