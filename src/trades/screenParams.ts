@@ -1,7 +1,6 @@
 // The screen parameters for the list of tradespeople, which are set when the user selects a trade.
 import { rawText, separatedFields, separatedTexts } from '../core/wire/codec'
 
-/** The first screen parameter. It says that the parameters are for the list of tradespeople. */
 export const tradeParamKind = 'BRICOLAGE'
 
 export const selectedTradeCodec = separatedFields('<@@>', {

@@ -19,30 +19,17 @@ import { selectedTradeCodec, tradeParamKind } from './screenParams'
 const isSectionOpen = () => persistent.hasTrades === 'y'
 const hasTradesRight = () => hasAnyRight(currentUserRights(), tradeRights.enter)
 
-/** Undefined while the trades are loading. */
 let response: ResponseOf<typeof listTradesRequest> | undefined
 
-const tradespeopleScreen = 'HomeAplication_p3-BricolageService'
-
-/**
- * Opens the list of people who work in a trade. `tradesForNextScreen` contains the trades that the user can switch to on that
- * screen, as a string in the servers' format.
- */
-const openTrade = (name: string, id: string, tradesForNextScreen: string): void => {
-  session.screenParams = selectedTradeCodec.write({
-    kind: tradeParamKind,
-    trade: { name, id },
-    choices: tradesForNextScreen,
-  })
-  openScreen(tradespeopleScreen, { target: 'content', delayMs: pressEffectMs })
+const openTrade = (name: string, id: string, choices: string): void => {
+  session.screenParams = selectedTradeCodec.write({ kind: tradeParamKind, trade: { name, id }, choices })
+  openScreen('HomeAplication_p3-BricolageService', { target: 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each trade, with the number of people who offer it. Trades that nobody offers are left out. */
 const tradeTiles = () => {
   if (!hasTradesRight()) return missingRightsMessage()
   if (!response) return loadingMessage()
-  // `choices` contains the trades that the user can switch to on the next screen.
-  const { trades, choices: tradesForNextScreen } = response
+  const { trades, choices } = response
   // If the account no longer has this section, show no services. This can happen when the app reopens the last screen.
   const tradesWithPeople = isSectionOpen() ? trades.filter(({ people }) => people > 0) : []
   if (!tradesWithPeople.length) return emptyState(Lang_txt[txt.noServices], 'img/plus/bricolage1.svg')
@@ -52,7 +39,7 @@ const tradeTiles = () => {
         id: `aficheCategories_${id}`,
         icon: picture as ImageUrl,
         label: html`${name}${badge(people)}`,
-        onTap: () => openTrade(name, id, tradesForNextScreen),
+        onTap: () => openTrade(name, id, choices),
       }),
     ),
     { id: 'Gistion_Service_list' },
