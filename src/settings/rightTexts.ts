@@ -23,10 +23,7 @@ interface LabelAndInfo {
   info?: string
 }
 
-/**
- * Returns the labels and explanations of rights from the app's text tables. The tables have no texts for the rights to open
- * the sections in `appSections`, such as the store.
- */
+/** The rights to open the sections in `appSections`, such as the store, are labelled with the section's name instead. */
 const textsByRight = (): Partial<Record<RightName, LabelAndInfo>> => ({
   [laboratoryRights.seeCatalogue]: { label: Lang_txt[txt.laboratoryList] },
   [laboratoryRights.editProducts]: { label: Lang_txt[txt.manageProducts], info: Lang_txt[txt.manageProductsInfo] },
@@ -141,31 +138,19 @@ const subscribedLaboratoriesInfo = {
   en: 'The laboratories that the practice subscribes to',
 }
 
-/**
- * Returns the texts for `subscriptionRights.seeSubscribers` in a practice, where this right is about the laboratories to which
- * the practice has subscribed.
- */
-const subscribedLaboratoriesTexts = () => ({
-  label: Lang_txt[txt.subscribedLaboratories],
-  info: localized(subscribedLaboratoriesInfo),
-})
-
-/** Maps each right that opens a section of the app to that section. */
+/** The sections of the app, by the right that opens them. */
 export const sectionsByRight: Partial<Record<RightName, AppSection>> = appSections
 
-/** Returns the label of a right. The right to open a section of the app is labelled with the section's name. */
-const rightLabel = (right: RightName) => textsByRight()[right]?.label ?? sectionsByRight[right]?.label()
-
-const rightInfo = (right: RightName) => textsByRight()[right]?.info ?? localized(additionalInfos)[right]
-
-/** Returns the label and explanation of a staff member's right, or undefined if the editor doesn't display this right. */
+/** Returns undefined if the editor doesn't display this right. */
 export const accessRightLabelAndInfo = (
   right: RightName,
   { isPractice }: { isPractice: boolean },
 ): LabelAndInfo | undefined => {
   // In a practice, the right to see subscribers is about the laboratories to which the practice has subscribed.
-  const isAboutLaboratories = isPractice && right === subscriptionRights.seeSubscribers
-  if (isAboutLaboratories) return subscribedLaboratoriesTexts()
-  const label = rightLabel(right)
-  return label === undefined ? undefined : { label, info: rightInfo(right) }
+  if (isPractice && right === subscriptionRights.seeSubscribers) {
+    return { label: Lang_txt[txt.subscribedLaboratories], info: localized(subscribedLaboratoriesInfo) }
+  }
+  const texts = textsByRight()[right]
+  const label = texts?.label ?? sectionsByRight[right]?.label()
+  return label === undefined ? undefined : { label, info: texts?.info ?? localized(additionalInfos)[right] }
 }

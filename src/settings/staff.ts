@@ -1,5 +1,4 @@
-// The account's staff, without its administrator. The administrator can invite colleagues, suspend or delete them, and edit
-// their rights.
+// The account's staff, without its administrator.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { accountPictureUrl, currentAccount, currentAccountIdAndRole } from '../core/account'
@@ -50,7 +49,7 @@ import {
 } from './settingsScreen'
 import { createStaffInvitationView } from './staffInvitation'
 
-/** Returns which rights editor this kind of account uses. Undefined if its staff have no rights to edit. */
+/** Undefined if the staff of this kind of account have no rights to edit. */
 const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
   if (isLaboratory(accountKind)) return 'laboratoire'
   if (isPractice(accountKind)) return 'dentiste'
@@ -58,10 +57,8 @@ const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined =
 }
 const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
 
-/** The account's staff. Undefined until the list is loaded. */
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
-/** The view that replaces the list while a colleague is being invited. */
 let invitationView: ReturnType<typeof createStaffInvitationView> | undefined
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
@@ -70,27 +67,20 @@ const isActive = ({ state }: StaffMember) => state === 'ON'
 // After a response code that isn't listed in `codes`, the app leaves the account, because the user may no longer have access
 // to it. The only exception is `writeFailedCode`: if it isn't listed, `sendRequest` sends the change again.
 
-/** The response code if the staff member was already deleted. */
 const alreadyDeletedCode = unknownUserCode
 
-/**
- * Suspends a staff member's access to the account, or activates it again. The request contains the current state, and the
- * servers switch to the opposite state.
- */
-const toggleAccess = async ({ link, user, state: currentState }: StaffMember): Promise<Outcome> => {
-  const getValues = () => ({ member: { link, user, state: currentState } })
-  const { code } = await sendRequest(switchStaffAccessRequest, getValues, {
+const toggleAccess = async ({ link, user, state }: StaffMember): Promise<Outcome> => {
+  // The servers switch to the opposite of the state in the request.
+  const { code } = await sendRequest(switchStaffAccessRequest, () => ({ member: { link, user, state } }), {
     codes: [staffAccessChangedCode, alreadyDeletedCode],
     unexpectedCodeAction: 'leaveAccount',
   })
   return code === staffAccessChangedCode ? outcomes.done : outcomes.refused
 }
 
-/** Removes a colleague from the account's staff. Returns the outcome that the delete button displays. */
 const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
   const { code } = await sendRequest(removeStaffMemberRequest, () => ({ member: { link, user } }), {
     codes: [staffDeletedCode, alreadyDeletedCode, writeFailedCode],
-    // After any other code, the app leaves the account, because the user may no longer have access to it.
     unexpectedCodeAction: 'leaveAccount',
   })
   const isDeleted = code === staffDeletedCode || code === alreadyDeletedCode
@@ -99,7 +89,6 @@ const deleteMember = async ({ link, user }: StaffMember): Promise<Outcome> => {
 
 // ---- A member ----
 
-/** Returns the switch that suspends a member's access to the account, or activates it again. */
 const accessSwitch = (member: StaffMember) =>
   switchWithStatus({
     id: `Btn_ONOFF_${member.link}`,
@@ -114,10 +103,6 @@ const accessSwitch = (member: StaffMember) =>
     },
   })
 
-/**
- * Returns the button that deletes a member. Their card then disappears. If the servers refuse, the screen reloads with a
- * message.
- */
 const deleteButton = (member: StaffMember) =>
   buttonWithStatus(labelWithScreenReaderText(Lang_txt_G[txtG.remove], member.name), () => deleteMember(member), {
     id: `Btn_DELL_${member.link}`,
@@ -150,10 +135,6 @@ const memberActions = (member: StaffMember) => html`
 const accessBadge = (member: StaffMember) =>
   isActive(member) ? badge(Lang_txt_G[txtG.activeAccount], 'green') : badge(Lang_txt_G[txtG.suspendedAccount], 'red')
 
-/**
- * Returns a card for a staff member. Tapping the card shows buttons to change the member's rights and access, or to delete the
- * member.
- */
 const memberCard = (member: StaffMember) => {
   const { link: memberId, name, joined, avatar: picture } = member
   const cardId = `AficheID_${memberId}`
@@ -179,24 +160,19 @@ const memberCard = (member: StaffMember) => {
 }
 
 /**
- * Returns a member's card with a key, so that lit-html doesn't reuse the elements of a deleted card for the next member.
- * Otherwise, the next delete button would still show the outcome of the deletion.
+ * Keeps lit-html from reusing the elements of a deleted card for the next member, whose delete button would still show the
+ * outcome of the deletion.
  */
 const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(member))
 
 // ---- The tabs ----
 
-/** Replaces the list of staff with a QR code that invites a colleague. */
 const showInvitation = () => {
   // Tapping the tab again shows the same invitation, instead of creating another one.
   invitationView ??= createStaffInvitationView()
   redrawScreen()
 }
 
-/**
- * Returns the cards of all staff members or, if there are none, a button to invite a colleague. A card is only rendered again
- * if the user opens it, or if the member's access changes.
- */
 const memberList = () => {
   if (!members) return loadingMessage()
   if (!members.length) {
@@ -208,14 +184,10 @@ const memberList = () => {
   })
 }
 
-/** Makes `avatar` show a default picture instead of initials if the account has no picture. */
-const noInitials = ''
-
-/** Displays the account's picture and id, and below them the list of its staff. */
 const accountWithStaff = () => html`
   ${card(
     row({
-      leading: avatar(noInitials, accountPictureUrl(persistent.accountIcon)),
+      leading: avatar(currentAccount().name, accountPictureUrl(persistent.accountIcon)),
       title: currentAccountIdAndRole().account,
       text: Lang_txt_G[txtG.accountNumber],
     }),
@@ -230,10 +202,6 @@ const shortTabLabels = {
   en: { add: 'Add', transfer: 'Transfer' },
 }
 
-/**
- * Returns the tabs of the screen: the list of the account's staff, a view for inviting a colleague, and a link to the
- * screen that transfers the account to another user.
- */
 const tabs = () =>
   tabBar(
     [
@@ -263,25 +231,22 @@ const tabs = () =>
 
 // ---- The screen ----
 
-/** Lets the screen open only if the account can have staff. Otherwise, opens the settings menu. */
 const requireStaffFeature = () => {
+  // The setting is "n" or missing if the account can't have staff.
   const canHaveStaff = !['', 'n'].includes(persistent.canHaveStaff)
   if (!canHaveStaff) redirectToSettingsMenu()
   return canHaveStaff
 }
 
-/** Loads the account's staff. A response code that isn't listed here signs the user out of the account. */
-const loadMembers = async () => {
-  const response = await sendRequest(listStaffRequest, () => ({}), {
-    codes: [settingsFoundCode, nothingFoundCode],
-    unexpectedCodeAction: 'leaveAccount',
-  })
-  members = response.members
-}
-
 export default defineSettingsScreen({
   guards: [requireStaffFeature, requireAdmin],
-  load: loadMembers,
+  load: async () => {
+    const response = await sendRequest(listStaffRequest, () => ({}), {
+      codes: [settingsFoundCode, nothingFoundCode],
+      unexpectedCodeAction: 'leaveAccount',
+    })
+    members = response.members
+  },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.supervisors])}
     ${tabs()}
