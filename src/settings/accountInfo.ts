@@ -34,13 +34,9 @@ import {
   settingsSaveButton,
 } from './settingsScreen'
 
-/** The values that the form displays. Undefined until they are loaded. */
 let loadedAccount: AccountInfo | undefined
 let currentTab: 'info' | 'map' = 'info'
-/**
- * The address of the map with the account's location. Kept here, because `createMapUrl` returns a different address each time,
- * which would reload the map.
- */
+/** Kept here, because `createMapUrl` returns a different address each time, which would reload the map. */
 let locationMapUrl = ''
 
 const form = createEditMerger({
@@ -50,7 +46,6 @@ const form = createEditMerger({
 
 // ---- The contact details ----
 
-/** Returns a field for a phone number or the district. Guests can't edit it. */
 const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district', label: string) => {
   const isPhone = name !== 'district'
   return field({
@@ -67,35 +62,18 @@ const contactField = (account: AccountInfo, name: 'tele1' | 'tele2' | 'district'
   })
 }
 
-/** Returns the label of the account's kind, such as "Dental laboratory", or '' if the servers have no label for it. */
 const kindLabel = ({ kind }: AccountInfo) => {
-  const label = accountKindLabel(kind)
-  if (label !== undefined) return label
   // If the servers have sent no labels at all, the code of the kind is displayed instead.
-  const hasLabels = textOrVide.read(persistent.accountKinds) !== ''
-  return hasLabels ? '' : kind
+  const missingLabel = textOrVide.read(persistent.accountKinds) ? '' : kind
+  return accountKindLabel(kind) ?? missingLabel
 }
 
-/** Saves the contact details. If colleagues have changed the account meanwhile, also displays their changes. */
 const saveAccount = async (account: AccountInfo) => {
-  const toRequestValues = (mergedAccount: AccountInfo) => ({ account: mergedAccount })
-  // Also updates `account`.
-  await saveMergedForm(form, toRequestValues, changeAccountInfoRequest)
-  // A colleague may have changed the location.
+  // Also updates `account` with the changes of colleagues, who may have changed the location.
+  await saveMergedForm(form, mergedAccount => ({ account: mergedAccount }), changeAccountInfoRequest)
   locationMapUrl = createMapUrl(account.position)
 }
 
-/** Returns the button that saves the contact details. Guests can't save anything. */
-const saveFooter = (account: AccountInfo) => {
-  if (isGuest()) return nothing
-  const formButton = settingsSaveButton(() => saveAccount(account))
-  return pageFooter(formButton, { id: 'PAGE_edit' })
-}
-
-/**
- * Displays the account's name, kind and city, and its contact details. Only the contact details can be edited.
- * Guests don't see the city.
- */
 const informationForm = (account: AccountInfo) => html`
   ${field({ id: 'input_name', label: Lang_txt_G[txtG.commercialName], value: account.name, readonly: true })}
   ${field({ id: 'input_type', label: Lang_txt_G[txtG.accountType], value: kindLabel(account), readonly: true })}
@@ -103,11 +81,17 @@ const informationForm = (account: AccountInfo) => html`
   ${contactField(account, 'district', Lang_txt_G[txtG.district])}
   ${contactField(account, 'tele1', Lang_txt_G[txtG.firstPhoneNumber])}
   ${contactField(account, 'tele2', Lang_txt_G[txtG.whatsapp])}
-  ${saveFooter(account)}`
+  ${
+    isGuest()
+      ? nothing
+      : pageFooter(
+          settingsSaveButton(() => saveAccount(account)),
+          { id: 'PAGE_edit' },
+        )
+  }`
 
 // ---- The map ----
 
-/** Returns the address of a web page that shows a location, such as "33.57,-7.59", on a map. */
 const createMapUrl = (position: string) => {
   const [latitude = '', longitude = ''] = position.split(',')
   // The page only accepts encrypted parameters that begin with a random string.
@@ -124,13 +108,11 @@ const createMapUrl = (position: string) => {
   return `${server}MAPS.php?${encryptedQuery}`
 }
 
-/** Selects the tab that shows the account's location on a map. */
 const showMap = (): void => {
   currentTab = 'map'
   redrawScreen()
 }
 
-/** Opens the screen that saves the phone's current location as the location of the account. */
 const openPositionCapture = (accountId: string) => {
   setScreenParams('PAGE_GPS', accountId)
   // When the user returns, this screen shows the map with the new location.
@@ -145,10 +127,6 @@ const selectLocationButton = ({ idx }: AccountInfo) =>
     { id: 'id_BtnMap', icon: 'locate' },
   )
 
-/**
- * Displays the account's location on a map, or a notice if the location is unknown. Below is a button to change the location,
- * except for guests. `locationMapUrl` is the address of the map page, and contains the location.
- */
 const locationMap = (account: AccountInfo) => html`
   ${settingsGroupHeading(Lang_txt_G[txtG.exactLocation])}
   ${
@@ -161,7 +139,6 @@ const locationMap = (account: AccountInfo) => html`
 
 // ---- The screen ----
 
-/** Returns the tabs for the contact details and for the map. */
 const tabs = () =>
   tabBar(
     [

@@ -14,10 +14,8 @@ import { fetchAccountPicturesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, fetchSettings, requireAdmin, settingsHeader } from './settingsScreen'
 
 type AccountPictures = NonNullable<Decoded<typeof fetchAccountPicturesRequest.responseFields.record>>
-/** The account's pictures. Undefined until they are loaded. */
 let pictures: AccountPictures | undefined
 
-/** Loads the account's logo and icon. */
 const loadPictures = async (): Promise<void> => {
   pictures = await fetchSettings(fetchAccountPicturesRequest, [successCode])
   // The header of the app displays the stored icon.
@@ -25,45 +23,33 @@ const loadPictures = async (): Promise<void> => {
   if (pictures.logo) persistent.accountLogo = pictures.logo
 }
 
-/** Screen names contain these words for the account's logo and icon. */
-const pictureNames = { logo: 'logoheder', icon: 'iconavatar' } as const
-type PictureName = (typeof pictureNames)[keyof typeof pictureNames]
+/** The account's logo and icon, as in the names of the screens that replace them. */
+type PictureName = 'logoheder' | 'iconavatar'
 
-/** Screen names contain this word for the phone's photo library. */
-const photoLibrary = 'galery'
-
-/** Opens the camera or the phone's photo library to replace one of the account's pictures. */
-const openPictureReplacement = (
-  accountId: string,
-  picture: PictureName,
-  source: 'camera' | typeof photoLibrary,
-): void => {
+/** `galery` stands for the phone's photo library. */
+const openPictureReplacement = (accountId: string, picture: PictureName, source: 'camera' | 'galery'): void => {
   setScreenParams(`PAGE_${picture}`, accountId)
   openScreen(`Gistion_page_G2_LogoAvatar-${picture}-${source}`, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** Returns the buttons for replacing a picture with a new photo, or with one from the phone's library. Hidden from guests. */
 const pictureSourceButtons = (accountId: string, picture: PictureName, label: string) => {
   if (isGuest()) return nothing
   const openCamera = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'camera'))
-  const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, photoLibrary))
+  const openPhotoLibrary = tapHandlerWithPressEffect(() => openPictureReplacement(accountId, picture, 'galery'))
   const cameraButton = iconButton('camera', `${label} : ${localizedPhotoLabel('takePhoto')}`, openCamera)
   const libraryButton = iconButton('images', `${label} : ${localizedPhotoLabel('choosePhoto')}`, openPhotoLibrary)
   return html`<div class="picture_sources"><span aria-hidden="true">${label}</span> ${cameraButton} ${libraryButton}</div>`
 }
 
-/** Passed to `avatar` in place of the name, so that it shows a default picture instead of initials if there is no icon. */
-const noInitials = ''
-
-/** Displays the account's logo, with the account's icon on top of it. Each picture has buttons to replace it. */
 const logoWithIcon = ({ account, icon, logo }: AccountPictures) => {
-  const iconOrDefaultPicture = avatar(noInitials, icon)
+  // Without a name, `avatar` shows a default picture instead of initials if there is no icon.
+  const iconOrDefaultPicture = avatar('', icon)
   return html`
     <div class="account_pictures ${logo ? '' : 'without_logo'}">
       ${logo ? html`<img class="account_logo" src=${logo} alt="">` : nothing}
-      ${pictureSourceButtons(account, pictureNames.logo, Lang_txt_G[txtG.logo])}
+      ${pictureSourceButtons(account, 'logoheder', Lang_txt_G[txtG.logo])}
       <div class="account_icon">
-        ${iconOrDefaultPicture} ${pictureSourceButtons(account, pictureNames.icon, Lang_txt_G[txtG.profilePicture])}
+        ${iconOrDefaultPicture} ${pictureSourceButtons(account, 'iconavatar', Lang_txt_G[txtG.profilePicture])}
       </div>
     </div>`
 }

@@ -1,7 +1,7 @@
 // Saves the phone's current location as the location of the account.
 import { gpsPositionScreen } from '../core/capture/positionCapture'
 import { logSection } from '../core/console'
-import { openScreen, pressEffectMs } from '../core/navigation'
+import { openScreen, pressEffectMs, redirectDelayMs } from '../core/navigation'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
 import { session } from '../core/storage/stores'
 import { changeAccountPositionRequest } from '../core/wire/settings'
@@ -9,7 +9,7 @@ import { sendSettingsChange } from './settingsScreen'
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Leaves the screen. The shell then opens the account's information again. */
+/** The shell then opens the account's information again. */
 const onclickBackbutton = () => {
   session.screenParams = ''
   openShell(pressEffectMs)
@@ -20,7 +20,7 @@ const [accountId = ''] = readScreenParams()
 export default gpsPositionScreen({
   section: logSection.settings,
   autoStart: true,
-  guards: [requireScreenParams(['PAGE_GPS'], () => openShell(100))],
+  guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
   onBackKey: onclickBackbutton,
   onPosition: async position => {
     await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {

@@ -24,9 +24,7 @@ const titleContext = { fr: 'application', ar: 'التطبيق', en: 'app' }
  */
 const reloadShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-// ---- The language ----
-
-/** Translates the stored labels of the account kinds, which are still in the previous language. */
+/** The stored labels of the account kinds are still in the previous language. */
 const translateStoredAccountKinds = (language: string) => {
   const kinds = accountKindListCodec.read(persistent.accountKinds)
   const translatedKinds = kinds.map(accountKind => ({
@@ -36,20 +34,16 @@ const translateStoredAccountKinds = (language: string) => {
   persistent.accountKinds = accountKindListCodec.write(translatedKinds)
 }
 
-/** Stores the language that the user has selected, and reloads the app in this language. */
 const setLanguage = (language: string) => {
   persistent.language = language
   translateStoredAccountKinds(language)
   reloadShell(200)
 }
 
-/**
- * Returns a card where the user selects the language, if the servers have sent a list of languages. The current language comes
- * first, even if the servers no longer list it.
- */
 const languageCard = () => {
   const languages = languageListCodec.read(persistent.languages)
   if (!languages.length) return nothing
+  // The current language comes first, even if the servers no longer list it.
   const currentKey = persistent.language || defaultLanguage
   const currentLabel = languages.find(({ key }) => key === currentKey)?.label ?? languageName(currentKey)
   const otherLanguages = languages.filter(({ key }) => key !== currentKey)
@@ -69,17 +63,12 @@ const languageCard = () => {
   )
 }
 
-// ---- The theme and notifications ----
-
 /** The names under which the themes are stored. */
 const themes = { light: 'divor', dark: 'black' }
 
-/** Whether the user has selected the dark theme. The default theme is light. */
+/** Without a stored theme, the app uses the light one. */
 const isDark = () => !['', themes.light].includes(persistent.theme)
 
-/**
- * Returns the switch for the dark theme. Shortly after the user taps it, the app reloads to apply the theme to all its frames.
- */
 const themeSwitch = () =>
   switchControl({
     id: 'id_BTN1_crcl_btn',
@@ -93,7 +82,6 @@ const themeSwitch = () =>
     },
   })
 
-/** Returns the switch for notifications on this phone. */
 const notificationSwitch = () =>
   switchControl({
     id: 'id_BTN2_crcl_btn',

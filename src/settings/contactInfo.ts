@@ -12,7 +12,6 @@ import { defineSettingsScreen, fetchSettings, requireAdminOrStaff, settingsHeade
 const verifiedText = { fr: 'Vérifié', ar: 'تم التحقق', en: 'Verified' }
 
 type ContactInfo = NonNullable<Decoded<typeof fetchUserContactInfoRequest.responseFields.record>>
-/** The user's contact details. Undefined until they are loaded. */
 let contactInfo: ContactInfo | undefined
 
 interface ContactField {
@@ -20,13 +19,9 @@ interface ContactField {
   icon: IconName
   label: string
   value: string
-  /** Whether the user has verified the value. Always false in countries that don't require this. */
   isVerified: boolean
 }
 
-/**
- * Returns a field with the phone number or the e-mail address. It can't be edited, and has a badge if the user has verified it.
- */
 const contactField = ({ label, isVerified, ...options }: ContactField) => {
   const verifiedBadge = isVerified
     ? badge(html`${icon('check', 14)}&nbsp;<bdi>${localized(verifiedText)}</bdi>`, 'green')
@@ -39,16 +34,9 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
   })
 }
 
-/** Returns which contact details the app asks for in the user's country, and which of them have to be verified. */
-const countrySettings = () => {
-  // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
-  const settings = textOrVide.read(persistent.verificationSettings)
-  return verificationSettingsCodec.read(settings)
-}
-
-/** Returns the fields for the phone number and the e-mail address. In some countries, the app asks for only one or neither. */
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
-  const country = countrySettings()
+  // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
+  const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
   const requestsPhone = country.state_TELE
   const requestsMail = country.state_MAIL
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])

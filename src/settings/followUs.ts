@@ -11,7 +11,6 @@ import { type Decoded, textOrVide } from '../core/wire/codec'
 import { listSocialMediaPagesRequest } from '../core/wire/settings'
 import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
-/** The networks for which the app has an icon. */
 const networksWithIcon = ['facebook', 'twitter', 'linkedin', 'instagram', 'youtube', 'whatsapp', 'snapchat', 'tiktok']
 
 const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 'Followers: ' }
@@ -19,19 +18,12 @@ const followersText = { fr: 'Abonnés\u00a0: ', ar: 'المتابعون: ', en: 
 type Page = Decoded<typeof listSocialMediaPagesRequest.responseFields.pages>[number]
 let pages: Page[] = []
 
-/** Returns the picture that the servers have sent for a page, or else the icon of its network, if the app has one. */
 const pagePicture = ({ network, picture }: Page) => {
   const address = textOrVide.read(picture)
   if (address) return address as ImageUrl
   return networksWithIcon.includes(network) ? (`img/social/${network}.svg` as const) : undefined
 }
 
-const openSocialPage = (link: string): boolean => openExternalPage(link)
-
-/**
- * Returns a card for a page on a social network, with an icon and the number of followers. The word "followers" is only for
- * screen readers. Tapping the card opens the page.
- */
 const pageCard = (page: Page) =>
   card(
     row({
@@ -41,19 +33,17 @@ const pageCard = (page: Page) =>
       trailing: badge(
         html`${icon('users', 14)}&nbsp;<span class="unseen">${localized(followersText)}</span>${page.users}`,
       ),
-      onTap: () => openSocialPage(page.link),
+      onTap: () => openExternalPage(page.link),
     }),
   )
 
-const loadPages = async () => {
-  const getValues = () => ({ country: currentCountry().country, language: persistent.language })
-  const response = await sendRequest(listSocialMediaPagesRequest, getValues)
-  pages = response.pages
-}
-
 export default defineSettingsScreen({
   isHiddenUntilLoaded: true,
-  load: loadPages,
+  load: async () => {
+    const getValues = () => ({ country: currentCountry().country, language: persistent.language })
+    const response = await sendRequest(listSocialMediaPagesRequest, getValues)
+    pages = response.pages
+  },
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.followUsTitle])}
     ${pages.length ? nothing : emptyState(Lang_txt_G[txtG.noInformation])}
@@ -61,4 +51,4 @@ export default defineSettingsScreen({
 })
 
 // Exported under the name that the platform's documentation uses.
-export { openSocialPage as function_openFoloow }
+export { openExternalPage as function_openFoloow }

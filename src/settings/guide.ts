@@ -23,9 +23,8 @@ import {
 import { fetchGuideRequest, type GuideEntry, type GuideSectionName, guideSectionNames } from '../core/wire/settings'
 import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './settingsScreen'
 
-/** A section of the app that the guide explains. */
 interface ExplainedSection extends AppSection {
-  /** The kinds of accounts that have this section of the app. By default, all kinds have it. */
+  /** The kinds of accounts that have this section. By default, all kinds have it. */
   accountKinds?: readonly string[]
 }
 
@@ -41,70 +40,52 @@ const explainedSections: Record<GuideSectionName, ExplainedSection> = {
   gistion: { label: () => Lang_txt_G[txtG.generalSettings], picture: 'photo/rendezvous/settings.png' },
 }
 
-/**
- * Whether the current account has this section of the app. The servers can switch off sections that have an `enabledBy`
- * setting.
- */
 const isAvailable = ({ accountKinds, enabledBy }: ExplainedSection) => {
   const isForAccount = !accountKinds || accountKinds.includes(currentAccount().kind)
   const isEnabled = !enabledBy || persistent[enabledBy] === 'y'
   return isForAccount && isEnabled
 }
 
-// ---- Loading ----
-
 type GuideEntries = Record<GuideSectionName, GuideEntry[]>
-/** The questions and answers of the guide. Undefined until they are loaded. */
 let loadedEntries: GuideEntries | undefined
 
 const isEmpty = (entries: GuideEntries) => guideSectionNames.every(name => !entries[name].length)
 
-/** Returns which sections the current account has, so that only their questions are requested. */
-const requestedSections = () => {
-  const flags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
-  return Object.fromEntries(flags) as Record<GuideSectionName, boolean>
+const fetchEntries = (kind: string) => {
+  const getValues = () => {
+    const sectionFlags = guideSectionNames.map(name => [name, isAvailable(explainedSections[name])])
+    const requestedSections = Object.fromEntries(sectionFlags) as Record<GuideSectionName, boolean>
+    return { kind, language: persistent.language, ...requestedSections }
+  }
+  return sendRequest(fetchGuideRequest, getValues)
 }
 
-const fetchEntries = (accountKind: string) =>
-  sendRequest(fetchGuideRequest, () => ({ kind: accountKind, language: persistent.language, ...requestedSections() }))
-
-/** Sent instead of the account's kind, to request the guide for guests. */
-const guestKind = 'vide'
-
-/** Loads the guide for the current kind of account. Guests see a guide of their own, if there is one. */
 const loadGuide = async () => {
-  if (isGuest()) loadedEntries = await fetchEntries(guestKind)
+  // Guests have a guide of their own, which is requested with "vide" instead of the account's kind. It may be empty.
+  if (isGuest()) loadedEntries = await fetchEntries('vide')
   const hasGuestGuide = loadedEntries !== undefined && !isEmpty(loadedEntries)
   if (!hasGuestGuide) loadedEntries = await fetchEntries(currentAccount().kind)
 }
-
-// ---- The view ----
 
 const watchVideoText = { fr: 'Voir la vidéo', ar: 'شاهد الفيديو', en: 'Watch the video' }
 
 let openEntryId = ''
 
-/** Opens the answer to a question and closes the previous one. If the answer is already open, closes it. */
 const toggleAnswer = (id: string): void => {
-  const isOpen = openEntryId === id
-  openEntryId = isOpen ? '' : id
+  openEntryId = openEntryId === id ? '' : id
   redrawScreen()
   scrollToExpandedElement(document.getElementById(`guide_${openEntryId}`))
 }
 
-/** The servers' spelling of "video". */
-const videoKind = 'vido'
-
-/** Displays the answer to a question, which is a text or a video. */
 const answer = ({ kind, content }: GuideEntry) => {
-  if (kind !== videoKind) return html`<p dir="auto">${markNumbersAsLtr(content)}</p>`
+  // The servers spell "video" like this.
+  if (kind !== 'vido') return html`<p dir="auto">${markNumbersAsLtr(content)}</p>`
   return html`
     <button type="button" class="guide_video" @click=${() => openExternalPage(content)}>
       <img src="img/social/youtube.svg" alt="" width="56" height="56"> <span>${localized(watchVideoText)}</span>
     </button>`
 }
 
-/** Returns a button with a question, and below it the answer. Tapping the question shows or hides the answer. */
 const questionWithAnswer = (entry: GuideEntry) => {
   const isOpen = entry.id === openEntryId
   return html`
@@ -116,14 +97,10 @@ const questionWithAnswer = (entry: GuideEntry) => {
     </div>`
 }
 
-/**
- * Returns a heading with the section's name and picture. Questions about a section that the account doesn't have are displayed
- * without a heading.
- */
+/** Questions about a section that the account doesn't have are displayed without a heading. */
 const sectionHeading = (section: ExplainedSection) =>
   isAvailable(section) ? settingsGroupHeading(section.label(), { picture: section.picture }) : nothing
 
-/** Displays the heading of a section, and the questions about this section in a card. */
 const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
   if (!entries.length) return nothing
   return html`
@@ -131,7 +108,6 @@ const guideSection = (name: GuideSectionName, entries: GuideEntry[]) => {
     ${card(entries.map(questionWithAnswer), { class: 'guide_section' })}`
 }
 
-/** Displays all sections of the guide, or a message if the guide is empty. */
 const allSections = (entries: GuideEntries) =>
   isEmpty(entries)
     ? emptyState(Lang_txt_G[txtG.noInformation])

@@ -18,45 +18,34 @@ const refusedText = {
   en: 'This change was refused. An account without a password can’t be hidden.',
 }
 
-/** Whether the user is hidden. Undefined until the setting is loaded. */
 let isHidden: boolean | undefined
-/** Whether the servers have refused the last change. The screen then shows the reason. */
 let isRefused = false
 
-/** Loads the setting that hides the user. If the servers don't have this setting, opens the settings menu and never resolves. */
 const loadVisibility = async () => {
   const response = await sendRequest(fetchUserVisibilityRequest, () => ({}), { codes: 'any' })
   isHidden = response.code === successCode ? response.hidden : undefined
   if (isHidden !== undefined) return
+  // The servers don't have this setting.
   openSettingsMenu()
   return waitUntilScreenCloses()
 }
 
-/** Hides the user from the phone's list of users, or shows them there again. Returns the outcome for the switch. */
 const toggleVisibility = async () => {
-  const shouldHide = !isHidden
-  const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: shouldHide }), { codes: 'any' })
-  // If the servers refuse the change, the screen shows the reason.
+  const response = await sendRequest(showOrHideUserRequest, () => ({ hidden: !isHidden }), { codes: 'any' })
   isRefused = response.code !== changedCode
   if (isRefused) return outcomes.refused
   isHidden = response.hidden
   return outcomes.done
 }
 
-/** Whether users can hide themselves from the phone's list of users. If they can't, the stored setting is "n" or missing. */
-const canUsersHide = () => !['', 'n'].includes(persistent.canHideUsers)
-
-/**
- * Lets the screen open only if users can hide themselves from the phone's list of users. Otherwise, opens `Compte_User`, which
- * redirects signed-in users to their start screen.
- */
 const requireHidingEnabled = () => {
-  if (canUsersHide()) return true
-  openScreen('Compte_User')
-  return false
+  // The setting is "n" or missing if users can't hide themselves.
+  const isEnabled = !['', 'n'].includes(persistent.canHideUsers)
+  // This screen redirects signed-in users to their start screen.
+  if (!isEnabled) openScreen('Compte_User')
+  return isEnabled
 }
 
-/** Returns the switch that hides the user from the phone's list of users. It only moves when the servers confirm the change. */
 const hideSwitch = (isUserHidden: boolean) =>
   switchWithStatus({
     id: 'id_BTN1_crcl_btn',

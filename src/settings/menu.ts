@@ -19,7 +19,6 @@ import { defineSettingsScreen, settingsGroupHeading, settingsHeader } from './se
 
 type Switches = Decoded<typeof menuSwitches>
 
-/** A row of the menu. */
 interface Entry {
   id: string
   text: string
@@ -31,7 +30,6 @@ interface Entry {
   onTap?: () => void
 }
 
-/** A group of rows with icons of the same colour. */
 interface Section {
   /** The colour of the icons. */
   tone: Tone
@@ -42,10 +40,9 @@ interface Section {
   entries: Entry[]
 }
 
-/** Returns a function that opens a settings screen. */
 const openSetting = (screen: ScreenName) => () => openScreen(screen, { target: 'content', delayMs: pressEffectMs })
 
-/** Settings of the account, which all its staff share. Rows without `onTap` aren't available yet, so they are grey. */
+/** Settings of the account, which all its staff share. */
 const accountSection = (): Section => ({
   tone: 'teal',
   heading: {
@@ -87,9 +84,7 @@ const accountSection = (): Section => ({
   ],
 })
 
-/**
- * Settings of the user, which are the same in all their accounts. Rows without `onTap` aren't available yet, so they are grey.
- */
+/** Settings of the user, which are the same in all their accounts. */
 const userSection = (): Section => ({
   tone: 'orange',
   heading: {
@@ -139,7 +134,6 @@ const userSection = (): Section => ({
   ],
 })
 
-/** General settings, messages and technical support. Rows without `onTap` aren't available yet, so they are grey. */
 const appSection = (): Section => ({
   tone: 'violet',
   entries: [
@@ -167,10 +161,6 @@ const appSection = (): Section => ({
   ],
 })
 
-/**
- * Information about the platform, and ways to recommend it. Rows without `onTap` aren't available yet, so they are
- * grey.
- */
 const informationSection = (): Section => ({
   tone: 'blue',
   entries: [
@@ -223,46 +213,31 @@ const informationSection = (): Section => ({
   ],
 })
 
-/** Returns the sections of the menu in order, including rows that are hidden from this user. */
 const allSections = () => [accountSection(), userSection(), appSection(), informationSection()]
 
-const availableRow = ({ id, text, icon: leading, onTap }: Entry & { onTap: () => void }, tone: Tone) =>
-  row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
-
-/** Returns a grey row for a setting that isn't available yet. The row says so, and can't be tapped. */
-const unavailableRow = ({ id, text, icon: leading }: Entry) =>
-  row({
+const entryRow = ({ id, text, icon: leading, onTap }: Entry, tone: Tone) => {
+  if (onTap) return row({ id, leading, tone, title: text, onTap: tapHandlerWithPressEffect(onTap) })
+  return row({
     id,
     leading,
     tone: 'grey',
     title: html`<span class="unavailable_setting">${text}</span>`,
     text: uiText('unavailable'),
   })
-
-const entryRow = (entry: Entry, tone: Tone) => {
-  const { onTap } = entry
-  return onTap ? availableRow({ ...entry, onTap }, tone) : unavailableRow(entry)
 }
 
-/** Returns the heading and the rows that the servers have switched on and the user may see. */
 const menuSection = ({ tone, heading, isForAdmin, entries }: Section, switches: Switches) => {
-  // Sections with `isForAdmin` are only for the account's administrator. In patient areas, nobody sees them.
   const isPatientArea = currentAccount().kind === 'patientdentiste'
   const canManageAccount = currentAccountIdAndRole().role === 'admin' && !isPatientArea
   if (isForAdmin && !canManageAccount) return nothing
   const visibleEntries = entries
     .filter(entry => entry.isEnabled(switches))
     .filter(entry => !isGuest() || !entry.hiddenFromGuests)
-  // The servers can hide the heading without hiding its rows.
   return html`
     ${heading?.isEnabled(switches) ? settingsGroupHeading(heading.text, { id: heading.id }) : nothing}
     ${visibleEntries.length ? card(visibleEntries.map(entry => entryRow(entry, tone))) : nothing}`
 }
 
-/** Removes the arrow that is displayed by default at the end of a row that can be tapped. */
-const noArrow = ''
-
-/** Returns the red row that opens the web page where the user can delete the account. */
 const deleteAccountRow = () =>
   row({
     id: 'page_P8',
@@ -270,15 +245,12 @@ const deleteAccountRow = () =>
     tone: 'red',
     title: Lang_txt_G[txtG.deleteAccount],
     onTap: tapHandlerWithPressEffect(() => openExternalPage(GOTO_AccountDeletion)),
-    trailing: noArrow,
+    // Replaces the arrow that rows usually have.
+    trailing: '',
   })
 
-/** Displayed in place of missing profile data. */
 const missingText = '...'
 
-/**
- * Returns a card with the user and the account, and buttons to switch accounts and to log out. Guests don't have these buttons.
- */
 const profileCard = () => {
   const { name: accountName, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent
@@ -308,7 +280,6 @@ const profileCard = () => {
 
 export default defineSettingsScreen({
   view: () => {
-    // The servers decide which rows are switched on. If these settings are missing, no section of the menu is displayed.
     const switches = optional(menuSwitches).read(persistent.menuSwitches)
     return html`
       ${settingsHeader(Lang_txt_G[txtG.generalSettings])}

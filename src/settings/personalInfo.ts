@@ -38,7 +38,6 @@ const emptyProfile: Profile = {
   birth: { day: '', month: '', year: '' },
 }
 
-/** The values that the form displays. Undefined until they are loaded. */
 let loadedProfile: Profile | undefined
 const fetchProfile = async () => groupBirthDate(await fetchSettings(fetchPersonalInfoRequest))
 const form = createEditMerger({ fetchStoredValues: fetchProfile, getFormValues: () => loadedProfile as Profile })
@@ -48,7 +47,7 @@ let currentTab: 'info' | 'avatar' = 'info'
 // ---- The form ----
 
 const requirements = profileRequirements.read(persistent.profileRequirements)
-/** Whether the form displays this field. The servers can hide some fields, but guests always see all fields. */
+/** The servers can hide some fields, but guests always see all of them. */
 const isRequested = (name: keyof typeof requirements) => {
   const isOptional = requirements[name] === '1'
   const isRequired = requirements[name] === '2'
@@ -56,15 +55,13 @@ const isRequested = (name: keyof typeof requirements) => {
 }
 
 type SelectName = 'sex' | 'day' | 'month' | 'year'
-/** The lists in which the user has selected a value since the screen opened. */
 const changedSelects = new Set<SelectName>()
 /**
- * Returns the selected value of a list, or '' if the user hasn't changed the list. An unchanged list shows the saved value as
- * a placeholder, because some saved values aren't among the options, for example early years of birth.
+ * Until the user changes a list, it shows the saved value as a placeholder, because some saved values aren't among the options,
+ * for example early years of birth.
  */
 const valueIfChanged = (name: SelectName, value: string) => (changedSelects.has(name) ? value : '')
 
-/** Returns a field for the first name (`perinom`), the last name (`name`) or the district. Guests can't edit it. */
 const textField = (
   profile: Profile,
   name: 'perinom' | 'name' | 'district',
@@ -81,48 +78,37 @@ const textField = (
     hidden,
   })
 
-const selectSex = (profile: Profile, sex: string) => {
-  profile.sex = sex
-  changedSelects.add('sex')
-  redrawScreen()
-}
-
-/** Returns the list from which the user selects their sex. */
 const sexField = (profile: Profile) =>
   sexSelect({
     id: 'input_sex',
-    // Displayed as a placeholder until the user selects an option.
     savedText: sexLabel(profile.sex),
-    // Empty until the user selects an option, because the options may not contain the saved value.
     value: valueIfChanged('sex', profile.sex),
-    onChange: sex => selectSex(profile, sex),
+    onChange: sex => {
+      profile.sex = sex
+      changedSelects.add('sex')
+      redrawScreen()
+    },
     disabled: isGuest(),
   })
 
-const selectBirthDatePart = (profile: Profile, part: keyof Profile['birth'], value: string) => {
-  profile.birth[part] = value
-  changedSelects.add(part)
-  redrawScreen()
-}
-
-const selectedBirthDate = ({ birth }: Profile) => ({
-  day: valueIfChanged('day', birth.day),
-  month: valueIfChanged('month', birth.month),
-  year: valueIfChanged('year', birth.year),
-})
-
-/** Returns the three lists from which the user selects the day, month and year of their birth date. */
 const birthDateFields = (profile: Profile) =>
   birthDateSelects({
     selectIdPrefix: 'input_datenaissance',
     savedDate: profile.birth,
-    selectedDate: selectedBirthDate(profile),
-    onChange: (part, value) => selectBirthDatePart(profile, part, value),
+    selectedDate: {
+      day: valueIfChanged('day', profile.birth.day),
+      month: valueIfChanged('month', profile.birth.month),
+      year: valueIfChanged('year', profile.birth.year),
+    },
+    onChange: (part, value) => {
+      profile.birth[part] = value
+      changedSelects.add(part)
+      redrawScreen()
+    },
     hidden: !isRequested('datenaissance'),
     disabled: isGuest(),
   })
 
-/** Returns the form for the personal information. Nobody can edit the city, and guests can't edit anything. */
 const informationForm = (profile: Profile) => html`
   ${textField(profile, 'perinom', { label: Lang_txt_G[txtG.firstName], hidden: !isRequested('perinom') })}
   ${textField(profile, 'name', { label: Lang_txt_G[txtG.lastName], hidden: !isRequested('name') })}
@@ -131,20 +117,14 @@ const informationForm = (profile: Profile) => html`
   ${field({ id: 'input_city', label: Lang_txt_G[txtG.city], value: profile.city, readonly: true, hidden: isGuest() })}
   ${textField(profile, 'district', { label: Lang_txt_G[txtG.district], hidden: isGuest() })}`
 
-/** Returns the values for the request, which has separate fields for the day, month and year of the birth date. */
-const toRequestValues = ({ birth, ...user }: Profile) => ({ person: { ...user, ...birth } })
-
-/** Saves the personal information, and stores the user's name, which other screens display. */
 const saveProfile = async (profile: Profile) => {
-  // Also updates `profile`, because the user may have changed other fields on another phone. If the profile can't be saved,
-  // `saveMergedForm` never resolves, so the stored name stays the same.
-  await saveMergedForm(form, toRequestValues, changePersonalInfoRequest)
+  // Also updates `profile`, because the user may have changed other fields on another phone.
+  await saveMergedForm(form, ({ birth, ...user }) => ({ person: { ...user, ...birth } }), changePersonalInfoRequest)
   persistent.userName = `${profile.perinom} ${profile.name}`
 }
 
 // ---- The picture ----
 
-/** Opens the screen where the user takes a new profile picture. */
 const openCamera = (userId: string) => {
   setScreenParams('PAGE_avatar', userId)
   openScreen('Gistion_page_G1_PersonalInfo-avatar', { target: 'window', delayMs: pressEffectMs })
@@ -157,10 +137,7 @@ const changePictureButton = ({ id }: Profile) =>
     { id: 'id_Btnavatar', icon: 'camera' },
   )
 
-/**
- * Displays the user's picture and, except for guests, a button to replace it. `avatar` gets no name, so that users without a
- * picture see the default picture instead of their initials.
- */
+/** `avatar` gets no name, so that users without a picture see the default picture instead of their initials. */
 const pictureCard = (profile: Profile) =>
   card(
     html`
@@ -172,10 +149,6 @@ const pictureCard = (profile: Profile) =>
 
 // ---- The screen ----
 
-/**
- * Returns the tabs for the personal information and for the picture. Tapping the first tab reloads the screen to show the
- * saved values.
- */
 const tabs = () =>
   tabBar(
     [
@@ -205,13 +178,14 @@ const tabContent = () => {
   return currentTab === 'avatar' ? pictureCard(loadedProfile) : informationForm(loadedProfile)
 }
 
-/** Returns the button that saves the form. The picture tab has no such button, because a new picture is saved at once. */
 const footer = () => {
   const profile = loadedProfile
-  const canSave = currentTab === 'info' && !isGuest()
-  if (!profile || !canSave) return nothing
-  const formButton = settingsSaveButton(() => saveProfile(profile))
-  return pageFooter(formButton, { id: 'PAGE_edit' })
+  // The picture tab needs no save button, because a new picture is saved at once.
+  if (!profile || currentTab === 'avatar' || isGuest()) return nothing
+  return pageFooter(
+    settingsSaveButton(() => saveProfile(profile)),
+    { id: 'PAGE_edit' },
+  )
 }
 
 export default defineSettingsScreen({

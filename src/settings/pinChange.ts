@@ -21,22 +21,17 @@ import {
   settingsHeader,
 } from './settingsScreen'
 
-/** The digits that the user has typed into each field. The keys are the ids of the fields. */
+/** The typed digits, by the id of their field. */
 const pins = { CurrentPassword: '', NewPassword: '', RetypePassword: '' }
 type PinField = keyof typeof pins
 
 let isSaving = false
-/** The servers' response code for the last attempt to change the PIN. Decides which message the screen shows, if any. */
 let responseCode = ''
-/** The key of the fields. When it changes, lit-html replaces the fields with new ones, which are empty. */
+/** When this key changes, lit-html replaces the fields with new ones, which are empty. */
 let fieldsKey = 0
-/** Whether the repeated PIN differs from the new one. The repeated PIN is then cleared. */
 let isMismatch = false
 
-/** Whether all digits of these PINs were typed. */
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
-
-// ---- Saving ----
 
 /**
  * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change,
@@ -44,88 +39,58 @@ const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].
  */
 let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
 
-const countRequest = () => {
-  sentRequestCount++
-  persistent.pinChangeUser = persistent.userId
-}
-
-const resetRequestCount = () => {
-  sentRequestCount = 0
-  persistent.pinChangeUser = ''
-}
-
-/** Asks the servers to replace the current PIN with a new one, and returns the response code. */
-const sendPins = (currentPin: string, newPin: string) => {
+const sendPins = (current: string, next: string) => {
+  // Called before each attempt, so this counts the attempts.
   const getValues = () => {
-    // The values are requested right before each attempt, so this counts the attempts.
-    countRequest()
-    return { pins: { current: currentPin, next: newPin } }
+    sentRequestCount++
+    persistent.pinChangeUser = persistent.userId
+    return { pins: { current, next } }
   }
   return sendSettingsChange(changePinRequest, getValues, { codes: [changedCode, wrongCurrentPinCode] })
 }
 
-/** Whether an earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN. */
-const mayBeChangedAlready = (code: string) => code === wrongCurrentPinCode && sentRequestCount > 1
-
-/**
- * Checks whether this is the user's current PIN, by asking the servers to replace it with itself. Returns `changedCode` if it
- * is.
- */
-const checkPin = (pin: string) => sendPins(pin, pin)
-
-/** Changes the PIN, and returns the servers' response code. */
+/** Returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  if (mayBeChangedAlready(code)) code = await checkPin(newPin)
-  resetRequestCount()
+  // An earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN, but let
+  // the new one be replaced with itself.
+  if (code === wrongCurrentPinCode && sentRequestCount > 1) code = await sendPins(newPin, newPin)
+  sentRequestCount = 0
+  persistent.pinChangeUser = ''
   return code
 }
 
-/** Clears all fields after the PIN was changed. */
-const clearAllPins = () => {
-  pins.CurrentPassword = ''
-  pins.NewPassword = ''
-  pins.RetypePassword = ''
-  // Replace the fields with new ones, because the old ones would still show the typed digits.
-  fieldsKey++
-}
-
-/** Clears the current PIN, because it was wrong. The field removes the digits itself when it shows the error. */
-const clearCurrentPin = () => {
-  pins.CurrentPassword = ''
-}
-
-/** Saves the new PIN. Returns no outcome for the save button to display, because the screen shows a message instead. */
 const saveNewPin = async () => {
   isSaving = true
   redrawScreen()
   responseCode = await changePin(pins.CurrentPassword, pins.NewPassword)
   isSaving = false
-  if (responseCode === changedCode) clearAllPins()
-  else clearCurrentPin()
+  // If the current PIN was wrong, its field removes the digits itself when it shows the error.
+  pins.CurrentPassword = ''
+  if (responseCode === changedCode) {
+    pins.NewPassword = ''
+    pins.RetypePassword = ''
+    fieldsKey++
+  }
   redrawScreen()
   if (responseCode === wrongCurrentPinCode) document.getElementById('CurrentPassword')?.focus()
+  // The save button displays no outcome, because the screen shows a message instead.
   return undefined
 }
 
-// ---- The view ----
-
-/** Clears the repeated PIN if it is complete but differs from the new PIN. The field then shows an error. */
 const checkRepetition = () => {
-  const isTypedTwice = isComplete('NewPassword', 'RetypePassword')
-  isMismatch = isTypedTwice && pins.NewPassword !== pins.RetypePassword
+  isMismatch = isComplete('NewPassword', 'RetypePassword') && pins.NewPassword !== pins.RetypePassword
   if (isMismatch) pins.RetypePassword = ''
 }
 
-/** Stores the typed digits, and hides the message about the last attempt to change the PIN. */
 const onPinTyped = (field: PinField, typed: string) => {
   pins[field] = typed
+  // Hide the message about the last attempt.
   responseCode = ''
   if (field !== 'CurrentPassword') checkRepetition()
   redrawScreen()
 }
 
-/** Returns a heading and a field for a PIN. */
 const pinField = (id: PinField, label: string, error?: unknown) => html`
   <h2 class="pin_label">${label}</h2>
   ${codeInput({
@@ -137,7 +102,6 @@ const pinField = (id: PinField, label: string, error?: unknown) => html`
     onInput: typed => onPinTyped(id, typed),
   })}`
 
-/** Returns the fields for the current PIN, and for the new one, which the user types twice. */
 const pinFields = () => {
   const wrongPinError = responseCode === wrongCurrentPinCode && messageForCode(wrongCurrentPinCode)
   const mismatchError = isMismatch && pinMismatchText()
@@ -147,10 +111,6 @@ const pinFields = () => {
     ${pinField('RetypePassword', Lang_txt_G[txtG.repeatPin], mismatchError)}`
 }
 
-/**
- * Returns the save button once the user has typed the current PIN, and the new one twice. Guests are invited to create
- * an account instead.
- */
 const footer = () => {
   if (!isComplete('CurrentPassword', 'NewPassword', 'RetypePassword')) return nothing
   if (isGuest()) return guestFooter()

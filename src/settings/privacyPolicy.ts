@@ -11,10 +11,7 @@ import { defineSettingsScreen, settingsHeader } from './settingsScreen'
 
 let policy = ''
 
-/**
- * Decodes the received policy, and stores it for the screen. Returns false if the policy can't be decoded, so that the request
- * is repeated.
- */
+/** Returns false if the policy can't be decoded, so that the request is repeated. */
 const readPolicy = ({ infodata }: { infodata: string }) => {
   try {
     policy = decodeURIComponent(infodata)

@@ -26,9 +26,6 @@ import './settings.css'
 
 export const openSettingsMenu = (): void => openScreen('Gistion', { target: 'content' })
 
-// ---- Screens ----
-
-/** Defines a settings screen. `definition` only contains what differs from the other settings screens. */
 export const defineSettingsScreen = (definition: Omit<ScreenDefinition, 'window' | 'section'>): ScreenDefinition =>
   defineScreen({ textTables: 'general', ...definition, window: 'framed', section: logSection.settings })
 
@@ -39,7 +36,6 @@ export const redirectToSettingsMenu = (): void => {
   openSettingsMenu()
 }
 
-/** Lets the screen open only if the user has one of these roles. Otherwise, opens the settings menu. */
 const requireRoleAndClearParams = (roles: string[]) => {
   if (!roles.includes(currentAccountIdAndRole().role)) {
     redirectToSettingsMenu()
@@ -56,24 +52,17 @@ export const requireAdmin: Guard = () => requireRoleAndClearParams(['admin'])
 export const settingsHeader = (title: unknown, options: Parameters<typeof pageHeader>[1] = {}): TemplateResult =>
   pageHeader(title, { back: goBack, ...options })
 
-/** Returns a heading for the cards below it, with a picture if there is one. */
 export const settingsGroupHeading = (
   text: unknown,
   { id, picture }: { id?: string; picture?: ImageUrl } = {},
 ): TemplateResult =>
   html`<h2 id=${id ?? nothing} class="settings_heading">${picture ? iconOrImage(picture, 28) : nothing} <span>${text}</span></h2>`
 
-/** Called when the user taps the first tab. Reloads the screen, which then shows this tab with the saved values. */
+/** The reloaded screen shows its first tab with the saved values. */
 export const returnToFirstTab = (): void => runWhenPressEffectEnds(reloadScreen)
 
-// ---- Loading ----
-
-/** A request without values. Its response contains settings, or undefined if the servers have none. */
-type SettingsRequest<Settings> = Verb<Record<never, never>, { record: Codec<Settings | undefined> }>
-
-/** Fetches settings of the user or the account. */
 export const fetchSettings = async <Settings>(
-  verb: SettingsRequest<Settings>,
+  verb: Verb<Record<never, never>, { record: Codec<Settings | undefined> }>,
   codes = [settingsFoundCode, nothingFoundCode],
 ): Promise<NonNullable<Settings>> => {
   // A response code that isn't in `codes` signs the user out of the account.
@@ -83,8 +72,6 @@ export const fetchSettings = async <Settings>(
   openSettingsMenu()
   return waitUntilScreenCloses()
 }
-
-// ---- Saving ----
 
 export const saveButtonIds = { id: 'btn_edit', stateId: 'STATE_btn_edit' }
 
@@ -98,19 +85,10 @@ interface ChangeOptions {
   onRefused?: () => void
 }
 
-/** Briefly shows on the save button that the servers couldn't save the change. */
 const showRefusalBriefly = async () => {
   showStateIconById(saveButtonIds.stateId, 'off2')
   await new Promise(resolve => setTimeout(resolve, 200))
 }
-
-/** Returns the options that tell `sendRequest` what to do if the servers refuse a change. */
-const refusalOptions = (onRefused: () => void) => ({
-  // Runs after each refused attempt, including the last.
-  onUnexpectedCode: showRefusalBriefly,
-  // Runs after the servers have refused the last attempt.
-  unexpectedCodeFallback: onRefused,
-})
 
 /**
  * Sends a change to the settings, and shows the progress on the save button, if there is one. Only resolves if the
@@ -124,10 +102,8 @@ export const sendSettingsChange = async <V extends Fields>(
   const { code } = await sendRequest(verb, getValues, {
     codes,
     showBusy: () => showStateIconById(saveButtonIds.stateId, 'ajax'),
-    // If the servers refuse the change (`writeFailedCode`), the app tries again. If they refuse the last attempt, too, it
-    // calls `onRefused`.
-    ...refusalOptions(onRefused),
-    // Any other code that isn't in `codes` signs the user out of the account.
+    onUnexpectedCode: showRefusalBriefly,
+    unexpectedCodeFallback: onRefused,
     unexpectedCodeAction: 'leaveAccount',
   })
   return code
@@ -149,22 +125,19 @@ export const saveMergedForm = async <FormValues extends Record<string, unknown>,
   })
 }
 
-/** Whether the user has saved the form since the screen opened. */
 let isSaved = false
 
-const showSavedLabel = () => {
-  isSaved = true
-  redrawScreen()
-}
-
-/** Saves a form, and returns the outcome that the save button displays. The label of the button changes afterwards. */
 const saveAndChangeLabel = async (save: () => Promise<unknown>) => {
   await save()
-  setTimeout(showSavedLabel, 500)
+  // The button first displays the outcome.
+  setTimeout(() => {
+    isSaved = true
+    redrawScreen()
+  }, 500)
   return outcomes.done
 }
 
-/** Returns the button that saves a form by calling `save`, which must only resolve if the form was saved. */
+/** `save` must only resolve if the form was saved. */
 export const settingsSaveButton = (
   save: () => Promise<unknown>,
   initialLabel: string = Lang_txt_G[txtG.saveChanges],

@@ -27,13 +27,10 @@ const refusedText = {
 
 let phone = ''
 
-// ---- Refused transfers ----
-
-/** Whether the screen was reloaded because the servers refused a transfer. If so, the field shows an error. */
+/** Whether the screen was reloaded because the servers refused a transfer. */
 const isRefused = history.state?.refused === true
 if (isRefused) history.replaceState(null, '')
 
-/** Reloads the screen after a refused transfer. A flag in the history entry tells the reloaded screen to show an error. */
 const reloadWithError = () => {
   // The reloaded screen shows a specific error, so clear the general message that the change has failed.
   persistent.flashMessage = ''
@@ -41,24 +38,18 @@ const reloadWithError = () => {
   reloadScreen()
 }
 
-// ---- The transfer ----
-
-/**
- * Returns the new owner's phone number. Also tells the shell that a transfer has started, so that the shell confirms the
- * transfer instead of reporting a changed account.
- */
-const startTransfer = () => {
-  mainWindow().isTransferringAccount = true
-  return { phone }
-}
 // Forget the transfer when the user leaves this screen, so that later changes of the account are reported as usual.
 window.addEventListener('pagehide', () => {
   mainWindow().isTransferringAccount = false
 })
 
-/** Transfers the account to the user with the typed phone number, and then signs the current user out of the account. */
 const transferAccount = async () => {
-  await sendSettingsChange(transferAccountRequest, startTransfer, { onRefused: reloadWithError })
+  const getValues = () => {
+    // The shell then confirms the transfer instead of reporting a changed account.
+    mainWindow().isTransferringAccount = true
+    return { phone }
+  }
+  await sendSettingsChange(transferAccountRequest, getValues, { onRefused: reloadWithError })
   // The delay lets the user see on the button that the account was transferred.
   setTimeout(leaveAccountWithNewOwner, 400)
 }
