@@ -34,20 +34,13 @@ export interface AdScreenOptions extends ItemScreenOptions {
   isForAdvertisers?: boolean
 }
 
-// ---- Lifetime ----
-
-/** Returns the platform's settings for how long ads are kept. The app only sends them back to the servers. */
+/** The platform's settings for how long ads are kept. The app only sends them back to the servers. */
 const lifetimeSettings = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config])
 
-/** Returns how long a new or extended ad is kept, exactly as the servers have sent it. */
+/** How long a new or extended ad is kept. */
 export const adLifetime = (kind: AdKind): string => lifetimeSettings(kind).AutoTimeDell
 
-// ---- Details ----
-
-/**
- * The fields of an ad that both its public page and its owner's page can display. Contact numbers are displayed
- * separately.
- */
+/** The fields of an ad that both its public page and its owner's page can display. */
 export type AdDetails = Omit<Ad, 'account' | 'phone' | 'whatsapp'>
 
 const cityLabel = (city: string) => (city === everywhere ? Lang_txt[txt.allCities] : city)
@@ -66,7 +59,6 @@ const commonFacts = ({ city, date, views }: AdDetails) => [
 
 const authorFact = ({ author }: AdDetails) => ({ label: Lang_txt[txt.author], value: author, id: 'txt_nameuser' })
 
-/** Returns the list of details that everybody sees on an ad's page. */
 const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
   card(
     labelledValueList([
@@ -76,13 +68,10 @@ const publicFacts = (ad: AdDetails, showsAuthor: boolean) =>
     ]),
   )
 
-/** Returns the number with a "+" in front, which some stored numbers already have. Returns '' for a missing number. */
+/** Some stored numbers already have a "+" in front. */
 const withPlusSign = (number: string) => number && `+${number.replace(/^\+/, '')}`
 
-/**
- * Returns the details that an account sees on the page of its own ad, including the contact numbers. Leaves out missing
- * details.
- */
+/** Missing details are left out. */
 const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
   card(
     labelledValueList([
@@ -94,8 +83,6 @@ const ownFacts = (ad: AdDetails, { phone, whatsapp }: ContactNumbers) =>
     ]),
   )
 
-// ---- Saving ----
-
 type ContactNumbers = Pick<AdInput, 'phone' | 'whatsapp'>
 
 interface AdUpdate {
@@ -103,14 +90,11 @@ interface AdUpdate {
   id: string
   /** Merges this user's changes with those of colleagues, and sends the result. */
   mergeAndSend: SaveChanges
-  /** Returns the contact numbers in this user's form. */
+  /** The contact numbers in this user's form. */
   enteredNumbers: () => ContactNumbers
 }
 
-/**
- * Adds the contact numbers from this user's form if the merged ad has none. This happens if the user has removed one
- * number and a colleague the other.
- */
+/** The merged ad has no contact number if the user has removed one and a colleague the other. */
 const ensureContactNumber = (mergedAd: AdInput, enteredNumbers: () => ContactNumbers): AdInput => {
   const hasNumber = mergedAd.phone || mergedAd.whatsapp
   return hasNumber ? mergedAd : { ...mergedAd, ...enteredNumbers() }
@@ -123,9 +107,6 @@ export const saveEditedAd = ({ verbs, id, mergeAndSend, enteredNumbers }: AdUpda
     getRequestValues => sendRequest(verbs.myarticle_EditTxt, getRequestValues),
   )
 
-// ---- The kind ----
-
-/** What differs between second-hand ads and job ads. */
 interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'picture'> {
   verbs: typeof secondHandAdRequests | typeof jobAdRequests
   title: () => string
@@ -136,10 +117,6 @@ interface AdKindOptions extends Pick<ItemDefinition, 'previewWithoutPhotos' | 'p
   createForm: () => Promise<ItemForm<OwnAd>>
 }
 
-/**
- * Defines second-hand ads or job ads for the shared screens: the requests, and how an ad is displayed in lists and on
- * its page.
- */
 export const defineAdKind = (
   code: AdKind,
   { verbs, title, card, ownCard, mainContent, createForm, picture, previewWithoutPhotos }: AdKindOptions,
@@ -161,9 +138,8 @@ export const defineAdKind = (
       const autoDell = isForAdvertisers ? lifetimeSettings(code).AutoDell : undefined
       const { rows, option } = await sendRequest(verbs.list, () => ({ offset, anchor, autoDell }))
       const { Block_general, Block_user, ...counts } = adListSummaryCodec.read(option)
-      const isSectionBlocked = Block_general !== 'n'
-      const isUserBlocked = Block_user !== 'n'
-      return { rows, option, counts, isBlocked: isSectionBlocked || isUserBlocked }
+      // Either the section or the user is blocked.
+      return { rows, option, counts, isBlocked: Block_general !== 'n' || Block_user !== 'n' }
     },
     loadItem: async id => (await sendRequest(verbs.Article_afiche, () => ({ id }))).ad,
     pageContent: (ad, { isForAdvertisers = false }: AdScreenOptions) =>

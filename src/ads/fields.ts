@@ -12,22 +12,13 @@ import { persistent } from '../core/storage/stores'
 import { card, type FieldOptions, field, notice, select, switchControl } from '../core/ui'
 import { everywhere, type OwnAd } from '../core/wire/ads'
 
-/** True if the phone number has digits other than zero. Stored numbers may have spaces between the digits. */
+/** A number that only has zeros counts as missing. Stored numbers may have spaces between the digits. */
 const isGiven = (number: string) => Number(extractDigits(number)) > 0
 
 const descriptionId = 'txt_i8'
 const maxDescriptionLength = 600
 
-/** Reads the typed description, without characters that the servers don't accept. */
-const readDescription = () => {
-  // The field's `maxlength` doesn't shorten a saved description that is too long.
-  return readCleanText(descriptionId).slice(0, maxDescriptionLength)
-}
-
-/**
- * Returns a text field for the description. `onInput` gets the typed text, shortened to the maximum length and without
- * characters that the servers don't accept.
- */
+/** `onInput` gets the typed text without characters that the servers don't accept. */
 export const descriptionField = (
   value: string,
   onInput: (text: string) => void,
@@ -40,7 +31,8 @@ export const descriptionField = (
     multiline: true,
     maxlength: maxDescriptionLength,
     ...options,
-    onInput: () => onInput(readDescription()),
+    // The field's `maxlength` doesn't shorten a saved description that is too long.
+    onInput: () => onInput(readCleanText(descriptionId).slice(0, maxDescriptionLength)),
   })
 
 // ---- Contact numbers ----
@@ -64,10 +56,6 @@ const texts = {
 }
 
 interface Contact {
-  /**
-   * True if the user has switched this number on. If both the phone and the WhatsApp number are off, the ad still
-   * displays the phone number.
-   */
   isOn: boolean
   number: string
 }
@@ -75,18 +63,13 @@ interface Contact {
 interface ContactFieldOptions {
   label: string
   fieldId: string
+  /** The id of the moving part of the switch. */
   knobId: string
   showsErrors: boolean
   onNumberChange?: () => void
 }
 
-/** True if the user wants the ad to show this number, but hasn't entered it. */
-const isNumberMissing = ({ isOn, number }: Contact) => isOn && !isGiven(number)
-
-/**
- * Returns a switch that shows or hides a contact number in the ad. While the switch is on, there is also a field for
- * the number. `knobId` is the id of the moving part of the switch.
- */
+/** The switch shows or hides the number in the ad. */
 const contactField = (
   contact: Contact,
   { label, fieldId, knobId, showsErrors, onNumberChange = () => {} }: ContactFieldOptions,
@@ -111,7 +94,7 @@ const contactField = (
       dir: 'ltr',
       hidden: !contact.isOn,
       hint: tooShortHint(contact.number),
-      error: showsErrors && isNumberMissing(contact) && localized(texts).emptyNumber,
+      error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
       onInput: typed => {
         contact.number = toNationalNumber(typed)
         onNumberChange()
@@ -119,10 +102,6 @@ const contactField = (
     })}
   </div>`
 
-/**
- * Creates the fields for the phone number and the WhatsApp number of an ad. In a new ad, both fields contain the user's
- * verified number and are switched off.
- */
 export const createContactFields = () => {
   const verifiedNumber = extractDigits(persistent.phoneNumber)
   const phone: Contact = { isOn: false, number: verifiedNumber }
@@ -130,13 +109,12 @@ export const createContactFields = () => {
   /** The WhatsApp number of the edited ad. It's saved as it was received, unless the user edits it. */
   let unchangedWhatsapp: string | undefined
 
-  /** Returns the WhatsApp number as it was received or, if the user has edited it, with the country code. */
   const whatsappToSave = () => {
     if (unchangedWhatsapp !== undefined) return unchangedWhatsapp
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
   }
 
-  /** Returns the numbers to save. '' stands for a number that isn't displayed in the ad. */
+  /** The ad doesn't display a number that is ''. */
   const values = () => {
     // If both numbers are switched off, the phone number is still sent, because an ad needs a contact.
     const sendsPhone = phone.isOn || !whatsapp.isOn
@@ -146,10 +124,6 @@ export const createContactFields = () => {
     }
   }
 
-  /**
-   * If both numbers are switched off, tells the user which number the ad will display anyway. If there is no number to
-   * display, warns that nobody can answer the ad.
-   */
   const switchedOffNotice = () => {
     if (phone.isOn || whatsapp.isOn) return nothing
     const { noNumber, numberInUse } = localized(texts)
@@ -189,14 +163,13 @@ export const createContactFields = () => {
 
 // ---- City ----
 
-/** Returns `firstCity`, then "all cities", then the other cities of the country. `firstCity` may itself be "all cities". */
+/** `firstCity` may itself be "all cities". */
 const selectableCities = (firstCity: OwnAd['city']) => {
   const allCities = { key: everywhere, label: capitalize(Lang_txt[txt.allCities]) }
   const otherCities = currentCountryCities().filter(({ key }) => key !== firstCity.key)
   return firstCity.key === everywhere ? [allCities, ...otherCities] : [firstCity, allCities, ...otherCities]
 }
 
-/** Creates the field that selects where an ad is displayed: in one city or in all cities. */
 export const createCityField = () => {
   // The ad's city or, for a new ad, the user's city. It stays at the top of the list.
   let initialCity = { key: persistent.city, label: persistent.cityName }

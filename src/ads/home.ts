@@ -10,7 +10,6 @@ import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { heroCard, notice, tile, tileGrid } from '../core/ui'
 
-/** Opens the list of second-hand ads or of job ads. */
 const openAds = (section: 'bonne_occasion' | 'jobe_stage') =>
   openScreen(`HomeAplication_Anonnce_${section}_p1`, { target: 'content', delayMs: pressEffectMs })
 

@@ -9,7 +9,6 @@ import { type AdRow, firstStepCodec, type OwnAdRow } from '../core/wire/ads'
 import { textCard } from '../items/textCard'
 import { cityTag } from './adKind'
 
-/** Returns the card of a job ad in the list of all ads. */
 export const jobCard = ({ title, description = '', figure: colour, photo, city, date }: AdRow): TemplateResult => html`
   <span class="ad_card">
     ${textCard(description, colour, photo)}
@@ -18,16 +17,10 @@ export const jobCard = ({ title, description = '', figure: colour, photo, city, 
     </span>
   </span>`
 
-const firstColour = '1'
-
-/**
- * Returns the background colour of a job ad's text, from "1" to "7". Without a photo, it's the colour that the author
- * has selected. Next to a photo, it's always the first one.
- */
+/** Next to a photo, the text always has the first of the seven colours. */
 export const textBackgroundColour = ({ photo, figure: selectedColour }: Pick<AdRow, 'photo' | 'figure'>): string =>
-  photo ? firstColour : selectedColour
+  photo ? '1' : selectedColour
 
-/** Returns the card of a job ad in the list of the account's own ads. */
 export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
   const { title, description = '', photo, city } = ad
   return html`
@@ -42,27 +35,23 @@ export const ownJobCard = (ad: OwnAdRow): TemplateResult => {
 /** How a new job ad is displayed: its text on a coloured card, or photos. */
 export const jobAdLooks = { card: 'DifoAnnonnce', photos: 'FotoAnnonnce' } as const
 
-/** Returns the new job ad that the user has entered in the form on the previous screen. */
+/** The new ad from the form on the previous screen. */
 const enteredAd = (): AdRow => {
   const { title, style, city } = firstStepCodec.read(session.jobAdCard)
   const unknownValues = { id: '', photo: '', date: '', time: '' }
-  // In job ads, the field `figure` contains the style of the card, which is its background colour.
+  // In job ads, `figure` is the background colour of the card.
   return { title, city: cityName(city), description: session.jobAdText, figure: style, ...unknownValues }
 }
 
-/**
- * Returns a preview of a new job ad's card, with a button to add photos instead. Once the user has tapped this button,
- * returns undefined, so that the screen shows the photo slots.
- */
+/** Returns undefined once the user has decided to add photos instead, so that the screen shows the photo slots. */
 export const jobCardPreview = (onUsePhotosInstead: () => void): TemplateResult | undefined => {
   if (session.jobAdLook === jobAdLooks.photos) return
-  const newAd = enteredAd()
   const usePhotos = () => {
     session.jobAdLook = jobAdLooks.photos
     onUsePhotosInstead()
   }
   return html`
     <h2>${Lang_txt[txt.currentOffer]}</h2>
-    <div id="iddiscription">${jobCard(newAd)}</div>
+    <div id="iddiscription">${jobCard(enteredAd())}</div>
     ${button(Lang_txt[txt.chooseOtherImages], usePhotos, { kind: 'secondary', icon: 'images' })}`
 }

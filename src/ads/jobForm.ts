@@ -1,4 +1,3 @@
-// The form for a job ad.
 import { html } from 'lit-html'
 import { live } from 'lit-html/directives/live.js'
 import { capitalize } from '../core/formats/capitalize'
@@ -20,15 +19,11 @@ const descriptionTooShort = {
   ar: 'مطلوب: ثلاثة أحرف على الأقل.',
   en: 'Type at least three characters.',
 }
-const minDescriptionLength = 3
 /** The colour of new ads, and of saved ads without a colour. */
 const defaultColour = '1'
 const colourLabel = { fr: 'Couleur', ar: 'اللون', en: 'Color' }
 
-/**
- * Returns radio buttons for the background colour of the ad's text, numbered from 1 to 7. The platform spells the class
- * `anonnce_style_`, but the id `anonncestyle_`.
- */
+/** The platform spells the class `anonnce_style_`, but the id `anonncestyle_`. */
 const colourPicker = (selectedColour: string, onSelect: (colour: string) => void) => html`
   <div class="style_picker" role="radiogroup" aria-label=${localized(colourLabel)}>
     ${textCardColours.map(
@@ -40,9 +35,8 @@ const colourPicker = (selectedColour: string, onSelect: (colour: string) => void
     )}
   </div>`
 
-/** Creates the form for a job ad: its type, city, description and colour, and the author's contact numbers. */
 export const jobAdForm = (): ItemForm<OwnAd> => {
-  /** The types of job ads, in the author's language. The selected type becomes the ad's title. */
+  /** The selected type becomes the ad's title. */
   const adTypes: string[] = [Lang_txt[txt.job], Lang_txt[txt.training], Lang_txt[txt.generalAnnouncement]]
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
@@ -54,7 +48,6 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
-  /** Returns the ad as it's sent to the servers. `figure` is the background colour. */
   const values = () => ({
     title,
     description,
@@ -63,7 +56,6 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
     ...contactFields.values(),
   })
 
-  /** Returns the list in which the user selects the type of a new ad. The type becomes the ad's title. */
   const titleSelect = () =>
     select({
       id: 'txt_i3',
@@ -77,9 +69,8 @@ export const jobAdForm = (): ItemForm<OwnAd> => {
       },
     })
 
-  /** Returns the field for the description, on the background colour that the ad's card will have. */
   const colouredDescriptionField = (showsErrors: boolean) => {
-    const isTooShort = description.trim().length < minDescriptionLength
+    const isTooShort = description.trim().length < 3
     const onInput = (typed: string) => {
       description = typed
     }

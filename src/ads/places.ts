@@ -6,10 +6,7 @@ import { type AdKind, adsConfigCodec } from '../core/wire/ads'
 import type { Publication } from '../items/publication'
 import { type AdScreenOptions, adStorageKeys } from './adKind'
 
-/**
- * Describes the screens where advertisers see and manage their ads. If `jobs` is true, the menu has tabs for job ads
- * instead of second-hand ads.
- */
+/** If `jobs` is true, the menu has tabs for job ads instead of second-hand ads. */
 export const adScreensForAdvertisers = (
   homeScreen: AdScreenOptions['homeScreen'],
   { jobs = false } = {},
@@ -27,10 +24,9 @@ export const adScreensForAdvertisers = (
 /** False if the platform has switched off this kind of ad for laboratories and practices. */
 const isAdKindOpen = (kind: AdKind) => adsConfigCodec.read(persistent[adStorageKeys[kind].config]).Afiche !== 'n'
 
-/** Returns a guard that keeps the public page of an ad closed while `isAdKindOpen` is false. */
 const requireAdKindToBeOpen = ({ kind }: Publication) => requireSectionToBeOpen(() => isAdKindOpen(kind.code as AdKind))
 
-/** Describes the screens where laboratories and practices see and manage ads. */
+/** For laboratories and practices. */
 export const adScreensForProfessionals = (
   names: Pick<AdScreenOptions, 'homeScreen' | 'screenPrefix'>,
 ): AdScreenOptions => ({

@@ -14,7 +14,7 @@ import { adScreensForAdvertisers, adScreensForProfessionals } from './places'
 const price = (amount: string, label: unknown = nothing) =>
   html`<strong class="ad_price">${label}${formatPriceOrDash(amount)}</strong>`
 
-/** Returns the price on an ad's page. A missing price is displayed as a dash, so the label "Price" explains it. */
+/** A missing price is displayed as a dash, so the label "Price" explains it. */
 const labelledPrice = (amount: string) => {
   const label = isZeroOrMissing(amount) ? `${Lang_txt[txt.adPrice]}\u00a0: ` : nothing
   return price(amount, label)
@@ -22,7 +22,6 @@ const labelledPrice = (amount: string) => {
 
 const cardPhoto = (address: string) => html`<img src=${address || 'img/webp/nofoto.webp'} alt="" loading="lazy">`
 
-/** Returns an ad's card for the list of all ads. */
 const secondHandCard = ({ title, figure: amount, photo, city, date }: AdRow) => html`
   <span class="ad_card second_hand">
     ${cardPhoto(photo)}
@@ -32,7 +31,6 @@ const secondHandCard = ({ title, figure: amount, photo, city, date }: AdRow) => 
     </span>
   </span>`
 
-/** Returns an ad's card for the list of the account's own ads. */
 const ownSecondHandCard = ({ title, figure: amount, photo, city }: OwnAdRow) => html`
   <span class="ad_card own">
     ${cardPhoto(photo)}

@@ -1,4 +1,3 @@
-// The form for a second-hand ad.
 import { html } from 'lit-html'
 import { currencySymbol } from '../core/account'
 import { isZeroOrMissing, serverAmountToNumberText } from '../core/formats/amounts'
@@ -13,7 +12,6 @@ import { titleField } from '../items/titleField'
 import { adLifetime, saveEditedAd } from './adKind'
 import { createCityField, createContactFields, descriptionField } from './fields'
 
-/** Creates the form for a second-hand ad: title, description, price, city, and the author's contact numbers. */
 export const secondHandAdForm = (): ItemForm<OwnAd> => {
   // The fields change these variables without redrawing the screen, because the form's screen redraws itself after each
   // change.
@@ -23,11 +21,9 @@ export const secondHandAdForm = (): ItemForm<OwnAd> => {
   const contactFields = createContactFields()
   const cityField = createCityField()
 
-  /** Returns the ad as it's sent to the servers. */
   const values = () => ({
     title,
     description,
-    // The price, or "0" if there is none.
     figure: isZeroOrMissing(price) ? '0' : serverAmountToNumberText(price),
     city: cityField.value(),
     ...contactFields.values(),
