@@ -32,49 +32,38 @@ import { md5Hex } from '../core/wire/envelope'
 import { fetchInstallDataRequest, guestRecord } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 import { installStepHeader } from './installStepHeader'
+import { openAndStoreInstallScreen } from './installSteps'
 
 type InstallData = Awaited<ReturnType<typeof fetchInstallData>>
 
-const phoneDetails = () => ({
-  device: deviceInfo(deviceField.id),
-  platform: deviceInfo(deviceField.platform),
-  position: persistent.position,
-})
-
-/** Whether the response is complete: it must say whether the phone is blocked. Otherwise, the request is sent again. */
-const isCompleteResponse = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
-
-/** Requests the languages and countries that the user can select, and whether the app may be installed on this phone. */
-const fetchInstallData = () => sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isCompleteResponse })
+const fetchInstallData = () => {
+  const phoneDetails = () => ({
+    device: deviceInfo(deviceField.id),
+    platform: deviceInfo(deviceField.platform),
+    position: persistent.position,
+  })
+  // A complete response says whether the phone is blocked. Otherwise, the request is sent again.
+  const isComplete = ({ BlackListIMIE }: { BlackListIMIE: string }) => BlackListIMIE !== ''
+  return sendRequest(fetchInstallDataRequest, phoneDetails, { codes: isComplete })
+}
 
 // ---- What the servers offer ----
 
-/** The languages that the user can select. Undefined if they can't select a language. */
+/** Undefined if the user can't select a language. */
 let languages: { key: string; label: string }[] | undefined
-/**
- * The countries that the user can select. A `record` is a string such as "Maroc,+212,10,0600000000": the country's name, its
- * dial code, and the length and an example of its phone numbers.
- */
+/** A `record` contains the country's name, its dial code, and the length and an example of its phone numbers. */
 let countries: { record: string; cities: string }[] = []
 let canSelectCountry = false
 let canSelectCity = false
 let isGuestOffered = false
 let guest: InstallData['guest']
-/**
- * The country, city and district of the guest account. `country` contains all details of the country, or only its name if the
- * details weren't found.
- */
-let guestPlace = { country: '', city: '', district: '' }
+/** The record of the guest account's country, or only the country's name if it has no record. */
+let guestCountry = ''
 
 // ---- What the user has selected ----
 
-const selection = {
-  language: '',
-  /** The selected country, as a string such as "Maroc,+212,10,0600000000". */
-  country: '',
-  city: '',
-  district: '',
-}
+/** `country` is a record, such as "Maroc,+212,10,0600000000". */
+const selection = { language: '', country: '', city: '', district: '' }
 
 /**
  * The `welcome` page lets the user continue as a guest or with an account. The `form` asks for their consent, and usually for
@@ -83,48 +72,36 @@ const selection = {
 let step: 'welcome' | 'form' = 'form'
 /** The title of the form if the user has opened it from the welcome page. */
 let formTitle = ''
-/** Whether the user has selected a country, or doesn't have to. Only becomes true after a short delay. */
+/** Whether the user has selected a country, or doesn't have to. */
 let isCountrySettled = false
-/**
- * The location that `fetchInstallData` has sent. It is sent again when the user selects another language, because the screen
- * then reloads.
- */
+/** The location that the servers have received. */
 let sentPosition = ''
 
 /** Opens another screen. Never resolves, so that this screen stays hidden until the other screen opens. */
-const openAndWait = (screen: ScreenName, delayMs = 100) => {
-  openScreen(screen, { delayMs })
+const openAndWait = (screen: ScreenName) => {
+  openScreen(screen, { delayMs: 100 })
   return waitUntilScreenCloses()
 }
 
 const nextScreenDelayMs = 300
 
-/** Opens an installation screen, and stores its name, so that the app continues there after a restart. */
-const openAndStoreInstallScreen = (screen: ScreenName, delayMs?: number) => {
-  persistent.installScreen = screen
-  return openAndWait(screen, delayMs)
-}
-
 const countryName = (countryRecord: string) => countryRecord.split(',')[0] ?? ''
 
 const citiesOf = (countryRecord: string) => countries.find(({ record }) => record === countryRecord)?.cities ?? ''
 
-/** Returns the option "All cities", which is used if the user can't select a city. */
+/** Used if the user can't select a city. */
 const allCitiesOption = () => ({
   key: 'TousVilles',
   label: localized({ fr: 'Toutes les villes', ar: 'كل المدن', en: 'All cities' }),
 })
 
-/** Returns the name of the city with this key. If the country's list doesn't contain the city, returns the key. */
 const cityName = (encodedCities: string, cityKey: string) => {
   const cities = [...cityListCodec.read(encodedCities), allCitiesOption()]
   return cities.find(({ key }) => key === cityKey)?.label ?? cityKey
 }
 
-/** Stores the selection, so that the next screens can use it. */
 const storeSelection = ({ language, country: countryRecord, city, district }: typeof selection) => {
   persistent.language = language
-  // A record such as "Maroc,+212,10,0600000000".
   persistent.country = countryRecord
   persistent.cities = citiesOf(countryRecord)
   // Used to check later whether the stored cities belong to the user's country.
@@ -134,12 +111,11 @@ const storeSelection = ({ language, country: countryRecord, city, district }: ty
   persistent.district = district
 }
 
-/** Called when the user has selected a country or doesn't have to. Lets the continue button appear after a short delay. */
+/** The button only appears if the user has also accepted the terms. */
 const showContinueButton = () =>
   // The delay keeps the user from tapping the button by mistake.
   setTimeout(() => {
     isCountrySettled = true
-    // Displays the button, if the user has also accepted the terms.
     redrawScreen()
   }, 500)
 
@@ -154,30 +130,6 @@ const storeAppSettings = (data: InstallData) => {
   persistent.canHideUsers = data.appsGistionCCU4_HideAccount
 }
 
-/** Returns a hash of the countries on offer, which changes when the servers offer other countries or another default. */
-const hashCountryOffer = ({ GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS }: InstallData) =>
-  md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
-
-/** Returns a hash of the languages on offer. */
-const hashLanguageOffer = ({ GENERALLANGE, LANGE }: InstallData) => md5Hex([GENERALLANGE, LANGE].join('__'))
-
-/**
- * Stores what the servers offer, and returns whether the countries and languages are the same as when the user last selected them.
- */
-const storeAndCompareOffers = (data: InstallData) => {
-  const countryOffer = hashCountryOffer(data)
-  const languageOffer = hashLanguageOffer(data)
-  // The offers are pending until the user continues. If the user closes the app before that, it asks for the language and the
-  // country again.
-  persistent.countryOfferPending = countryOffer
-  persistent.languageOfferPending = languageOffer
-  return {
-    hasSameCountries: countryOffer === persistent.countryOffer,
-    hasSameLanguages: languageOffer === persistent.languageOffer,
-  }
-}
-
-/** Returns the servers' default language, country and city. */
 const readServerDefaults = (data: InstallData): typeof selection => {
   // The first part of this field says whether the user can select a language.
   const [, language = defaultLanguage] = data.GENERALLANGE.split(',')
@@ -186,136 +138,83 @@ const readServerDefaults = (data: InstallData): typeof selection => {
   return { language, country: `${country},${phoneNumberFormat}`, city, district: '' }
 }
 
-/** Returns the record of the country with this name. If there is no record, returns the name. */
 const findCountryRecord = (name: string, defaultCountry: string) => {
   // The list of countries may be empty, so look at the default country, too.
   const records = [...countries.map(({ record }) => record), defaultCountry]
   return records.find(record => countryName(record) === name) ?? name
 }
 
-/** Lets the user select a language. The app's current language is preselected. */
-const offerLanguages = (offeredLanguages: NonNullable<typeof languages>) => {
-  languages = offeredLanguages
-  const currentLanguage = persistent.language || defaultLanguage
-  const selected = offeredLanguages.find(({ key }) => key === currentLanguage) ?? offeredLanguages[0]
-  if (selected) selection.language = selected.key
-}
-
-/** Lets the user select a country, and a city if the servers ask for it. No country is preselected. */
-const offerCountries = (data: InstallData) => {
-  const [, cityFlag] = data.GENERALPAYVILLE.split(',')
-  canSelectCountry = true
-  canSelectCity = cityFlag === '1'
-  selection.country = ''
-}
-
-/** Whether the app keeps the language and the country that the user selected in an earlier installation. */
-interface EarlierSelection {
-  usesEarlierLanguage: boolean
-  usesEarlierCountry: boolean
-}
-
-/** Preselects the language and country from an earlier installation, or the servers' defaults. */
-const setInitialSelection = (
-  defaults: typeof selection,
-  { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection,
-) => {
-  selection.language = usesEarlierLanguage ? persistent.language : defaults.language
-  const { country, city, district } = usesEarlierCountry ? persistent : defaults
-  Object.assign(selection, { country, city, district })
-}
-
 /** Whether the servers let the user select a language or a country. If so, the first part of `field` is "1". */
 const allowsSelection = (field: string) => field.split(',')[0] === '1'
 
-/**
- * Returns which options the user has: to select a language, to select a country, and to continue as a guest. A language or
- * country that is kept from an earlier installation can't be selected again.
- */
-const findOffers = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => ({
-  language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
-  country: allowsSelection(data.GENERALPAYVILLE) && !usesEarlierCountry,
-  guestAccess: data.guest.offered === '1',
-})
-
-/**
- * Whether the form asks for a country: if the user can select one, or if the servers require the phone's location. Always false
- * without a list of countries.
- */
-const mustSelectCountry = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
-  const isPositionRequired = data.CodActivationComptestateGPS
-  return (offers.country || isPositionRequired) && countries.length > 0
-}
-
-/** Shows the welcome page before the form, so that the user can continue as a guest. */
-const offerGuestAccess = () => {
-  isGuestOffered = true
-  step = 'welcome'
-}
-
 /** Decides what the user can select in the form, and whether a welcome page opens first. */
-const prepareForm = (data: InstallData, offers: ReturnType<typeof findOffers>) => {
+const prepareForm = (data: InstallData, offers: Record<'language' | 'country' | 'guestAccess', boolean>) => {
   const offeredLanguages = languageListCodec.read(data.LANGE)
-  if (offers.language && offeredLanguages.length > 0) offerLanguages(offeredLanguages)
+  const currentLanguage = persistent.language || defaultLanguage
+  const preselected = offeredLanguages.find(({ key }) => key === currentLanguage) ?? offeredLanguages[0]
+  if (offers.language && preselected) {
+    languages = offeredLanguages
+    selection.language = preselected.key
+  }
 
-  if (mustSelectCountry(data, offers)) offerCountries(data)
-  else showContinueButton()
+  const isPositionRequired = data.CodActivationComptestateGPS
+  canSelectCountry = (offers.country || isPositionRequired) && countries.length > 0
+  if (canSelectCountry) {
+    canSelectCity = data.GENERALPAYVILLE.split(',')[1] === '1'
+    // No country is preselected.
+    selection.country = ''
+  } else {
+    showContinueButton()
+  }
 
   // Guests, and former guests who have asked for an account, go straight to the form.
   const isOrWasGuest = persistent.guestMode !== guestMode.off
-  if (offers.guestAccess && !isOrWasGuest) offerGuestAccess()
+  if (offers.guestAccess && !isOrWasGuest) {
+    isGuestOffered = true
+    step = 'welcome'
+  }
 }
 
-/** The district that is stored if the user doesn't have to select anything. */
-const allDistricts = 'TousRegion'
+/** Whether the app keeps the language and the country that the user selected in an earlier installation. */
+type EarlierSelection = Record<'usesEarlierLanguage' | 'usesEarlierCountry', boolean>
 
-/** Stores the preselected values, and opens the next screen. */
-const continueWithoutForm = ({ usesEarlierCountry }: EarlierSelection) => {
-  // A user who keeps the country of an earlier installation also keeps the district.
-  const district = usesEarlierCountry ? selection.district : allDistricts
-  storeSelection({ ...selection, district })
+/** If the servers don't let the user select anything, opens the next screen. */
+const offerSelection = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => {
+  const defaults = readServerDefaults(data)
+  countries = countryList.read(data.PAYS)
+  guest = data.guest
+  guestCountry = findCountryRecord(guest.account.country, defaults.country)
+
+  selection.language = usesEarlierLanguage ? persistent.language : defaults.language
+  const { country, city, district } = usesEarlierCountry ? persistent : defaults
+  Object.assign(selection, { country, city, district })
+
+  const offers = {
+    language: allowsSelection(data.GENERALLANGE) && !usesEarlierLanguage,
+    country: allowsSelection(data.GENERALPAYVILLE) && !usesEarlierCountry,
+    guestAccess: guest.offered === '1',
+  }
+  if (Object.values(offers).includes(true)) return prepareForm(data, offers)
+
+  // By default, all districts. A user who keeps the country of an earlier installation also keeps the district.
+  if (!usesEarlierCountry) selection.district = 'TousRegion'
+  storeSelection(selection)
   return openAndStoreInstallScreen('Install_AcceptedReglement')
 }
 
-/**
- * Keeps the guest account in case the user continues as a guest. The servers only send the name of its country, so the
- * country's record is looked up.
- */
-const keepGuestAccount = (offeredGuest: InstallData['guest'], defaultCountry: string) => {
-  guest = offeredGuest
-  const { country, city, district } = guest.account
-  guestPlace = { country: findCountryRecord(country, defaultCountry), city, district }
-}
-
-/**
- * Lets the user select a language and a country, or continue as a guest, if the servers offer this. If there is nothing to
- * select, opens the next screen.
- */
-const offerSelection = (data: InstallData, earlierSelection: EarlierSelection) => {
-  const defaults = readServerDefaults(data)
-  countries = countryList.read(data.PAYS)
-  keepGuestAccount(data.guest, defaults.country)
-  setInitialSelection(defaults, earlierSelection)
-
-  const offers = findOffers(data, earlierSelection)
-  const hasOffers = Object.values(offers).includes(true)
-  return hasOffers ? prepareForm(data, offers) : continueWithoutForm(earlierSelection)
-}
-
-/**
- * Deletes the stored location after the servers have received it. If the selected country requires a location, the phone
- * determines it again later.
- */
-const forgetSentPosition = () => {
-  sentPosition = persistent.position
-  persistent.position = ''
-}
-
-/** Begins the installation: lets the user select a language and a country, or opens the next screen if they don't have to. */
 const beginInstallation = (data: InstallData) => {
-  // Guest mode is off by default.
   persistent.guestMode ||= guestMode.off
-  const { hasSameCountries, hasSameLanguages } = storeAndCompareOffers(data)
+  // These hashes change when the servers offer other countries or languages, or another default.
+  const { GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS, GENERALLANGE, LANGE } = data
+  const countryOffer = md5Hex([GENERALPAYVILLE, GENERALPAYVILLEDIFOO, GENERALPAYVILLEDIFOOTELE, PAYS].join('__'))
+  const languageOffer = md5Hex([GENERALLANGE, LANGE].join('__'))
+  // The offers are pending until the user continues. If the user closes the app before that, it asks for the language and
+  // the country again.
+  persistent.countryOfferPending = countryOffer
+  persistent.languageOfferPending = languageOffer
+
+  const hasSameCountries = countryOffer === persistent.countryOffer
+  const hasSameLanguages = languageOffer === persistent.languageOffer
   // The user has already selected from the same countries and languages in an earlier installation.
   if (hasSameCountries && hasSameLanguages) return openAndStoreInstallScreen('Install_AcceptedReglement')
   persistent.installState = installState.begun
@@ -326,49 +225,36 @@ const beginInstallation = (data: InstallData) => {
   })
 }
 
-/** Opens the screen that determines the phone's location. The first screen of the installation then opens again. */
-const determinePosition = () => {
-  persistent.screenAfterPosition = 'Install__ApiInfoBaze'
-  return openAndStoreInstallScreen('Install_GPS')
-}
-
-const isPhoneBlocked = ({ BlackListIMIE }: InstallData) => BlackListIMIE !== 'n'
-
-const openBlockedPhoneScreen = () => openAndWait('PageEvents_BlackListIMIE')
-
-/**
- * Whether the servers are under maintenance. If they aren't, the first part of `STOPINSTALL` is "n". Otherwise, the second part
- * says when the maintenance ends.
- */
-const isUnderMaintenance = ({ STOPINSTALL }: InstallData) => STOPINSTALL.split('@_@')[0] !== 'n'
-
-/** Opens a screen that says when the maintenance ends. */
-const openMaintenanceScreen = ({ STOPINSTALL }: InstallData) => {
-  persistent.maintenance = STOPINSTALL
-  return openAndWait('PageEvents_StopInstall')
-}
-
-/** Whether the servers require the phone's location, and the phone hasn't determined it yet. */
-const isPositionMissing = ({ CodActivationComptestateGPS: isPositionRequired }: InstallData) =>
-  isPositionRequired && !persistent.position
-
-/** Requests the languages and countries to select from, and begins the installation unless another screen must open first. */
+/** Begins the installation, unless another screen must open first. */
 const prepareInstallation = async () => {
   const data = await fetchInstallData()
   writeLog(logSection.installation, `Position : ${data.GPS_countryXcityX}`)
-  if (isPhoneBlocked(data)) return openBlockedPhoneScreen()
-  if (isUnderMaintenance(data)) return openMaintenanceScreen(data)
+  const isPhoneBlocked = data.BlackListIMIE !== 'n'
+  if (isPhoneBlocked) return openAndWait('PageEvents_BlackListIMIE')
+
+  // During a maintenance, the second part of this field says when it ends.
+  const isUnderMaintenance = data.STOPINSTALL.split('@_@')[0] !== 'n'
+  if (isUnderMaintenance) {
+    persistent.maintenance = data.STOPINSTALL
+    return openAndWait('PageEvents_StopInstall')
+  }
 
   storeAppSettings(data)
-  // When the phone's location is determined, this screen opens again and begins the installation.
-  if (isPositionMissing(data)) return determinePosition()
-  forgetSentPosition()
+  const isPositionMissing = data.CodActivationComptestateGPS && !persistent.position
+  if (isPositionMissing) {
+    // When the phone's location is determined, this screen opens again and begins the installation.
+    persistent.screenAfterPosition = 'Install__ApiInfoBaze'
+    return openAndStoreInstallScreen('Install_GPS')
+  }
+
+  // The servers have received the location. If the selected country requires one, the phone determines it again later.
+  sentPosition = persistent.position
+  persistent.position = ''
   return beginInstallation(data)
 }
 
 // ---- Selecting ----
 
-/** Stores the language, and reloads the screen to display it. */
 const selectLanguage = (selected: string) => {
   persistent.language = selected
   // Without the stored location, the reloaded screen would ask for it again.
@@ -378,7 +264,6 @@ const selectLanguage = (selected: string) => {
 
 const selectableCities = () => (canSelectCity ? cityListCodec.read(citiesOf(selection.country)) : [])
 
-/** Selects a country and its first city. */
 const selectCountry = (countryRecord: string) => {
   selection.country = countryRecord
   selection.city = (selectableCities()[0] ?? allCitiesOption()).key
@@ -386,28 +271,17 @@ const selectCountry = (countryRecord: string) => {
   redrawScreen()
 }
 
-/** Stores the guest account without its PIN, because the phone only needs to know whether a PIN exists. */
-const storeGuestAccount = () => {
-  const { account } = guest
-  const accountWithoutPin = { ...account, pin: account.pin ? 'y' : '' }
-  persistent.guestAccount = guestRecord.write({ ...guest, account: accountWithoutPin })
-}
-
-/** Signs the last user out, so that a guest doesn't use the app in their name. */
-const signLastUserOut = () => {
-  persistent.userId = ''
-}
-
-/** Lets the user try the app as a guest, with the country, city and district of the guest account. */
 const continueAsGuest = () => {
-  signLastUserOut()
-  storeGuestAccount()
+  // Sign the last user out, so that the guest doesn't use the app in their name.
+  persistent.userId = ''
+  // Don't store the PIN, because the phone only needs to know whether it exists.
+  const { pin, city, district } = guest.account
+  persistent.guestAccount = guestRecord.write({ ...guest, account: { ...guest.account, pin: pin ? 'y' : '' } })
   persistent.guestMode = guestMode.on
-  storeSelection({ language: selection.language, ...guestPlace })
+  storeSelection({ language: selection.language, country: guestCountry, city, district })
   openAndStoreInstallScreen('Install_AcceptedReglement', nextScreenDelayMs)
 }
 
-/** Opens the form for users who have an account or want to create one. */
 const openForm = () => {
   // If the user has just tapped the card for guests, the next screen is already opening. All other guests already see the form.
   if (isGuest()) return
@@ -424,10 +298,9 @@ const returnToWelcomePage = () => {
   redrawScreen()
 }
 
-/** Returns the function that closes the form, or undefined if there is no welcome page to return to. */
+/** Undefined if there is no welcome page to return to. */
 const getCloseFormAction = () => (isGuestOffered && step === 'form' ? returnToWelcomePage : undefined)
 
-/** Stores the user's selection, and opens the next screen. */
 const acceptAndContinue = () =>
   setTimeout(() => {
     storeSelection(selection)
@@ -438,14 +311,16 @@ const acceptAndContinue = () =>
 
 // ---- The view ----
 
-/** Shows the languages as buttons next to each other, or as a select if there are more than four. */
 const languageControl = (offered: NonNullable<typeof languages>) => {
   const options = offered.map(({ key, label }) => ({ value: key, label, lang: key }))
-  const id = 'idselectlang'
-  const label = Lang_txt_G[txtG.chooseLanguage]
-  return options.length > 4
-    ? select({ id, label, options, value: selection.language, onChange: selectLanguage })
-    : segmentedControl({ id, label, options, value: selection.language, onChange: selectLanguage })
+  const control = options.length > 4 ? select : segmentedControl
+  return control({
+    id: 'idselectlang',
+    label: Lang_txt_G[txtG.chooseLanguage],
+    options,
+    value: selection.language,
+    onChange: selectLanguage,
+  })
 }
 
 const welcomeHeader = () => html`
@@ -455,7 +330,6 @@ const welcomeHeader = () => html`
   </div>
   ${pageHeader(Lang_txt_G[txtG.languageAndCountry], { subtitle: languages && Lang_txt_G[txtG.chooseLanguage] })}`
 
-/** Returns the cards of the welcome page: one for continuing as a guest, and one for continuing with an account. */
 const guestAndAccountCards = () => [
   card(
     row({
@@ -478,12 +352,9 @@ const guestAndAccountCards = () => [
   ),
 ]
 
-/**
- * Returns the fields for the country, the city and the district. City and district are hidden if there are no cities to
- * select.
- */
 const countryFields = () => {
   const cities = selectableCities()
+  // Without cities to select, the city and the district are hidden.
   const hidden = cities.length === 0
   return [
     select({
@@ -521,11 +392,8 @@ const countryFields = () => {
   ]
 }
 
-/** Returns the cancel and continue buttons below the form. */
 const formFooter = () => {
-  // Cancelling returns to the welcome page. If there is none, `closeForm` is undefined.
   const closeForm = getCloseFormAction()
-  // `isCountrySettled` is also true if the form doesn't ask for a country.
   const canContinue = isCountrySettled && hasAcceptedTerms()
   if (!closeForm && !canContinue) return nothing
   const label = Lang_txt_G[txtG.acceptAndContinue]
@@ -536,10 +404,12 @@ const formFooter = () => {
     </div>`)
 }
 
-const formHeader = () => {
-  const title = formTitle || Lang_txt_G[txtG.languageAndCountry]
-  return installStepHeader('globe', title, languages && Lang_txt_G[txtG.chooseLanguage])
-}
+const formHeader = () =>
+  installStepHeader(
+    'globe',
+    formTitle || Lang_txt_G[txtG.languageAndCountry],
+    languages && Lang_txt_G[txtG.chooseLanguage],
+  )
 
 export default defineScreen({
   window: 'whole',

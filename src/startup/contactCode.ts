@@ -8,39 +8,25 @@ import { defineScreen, redrawScreen, requireCurrentInstallStep } from '../core/s
 import { persistent } from '../core/storage/stores'
 import { button, codeInput, icon, notice, progressBar, tapHandlerWithPressEffect } from '../core/ui'
 import { codeResentCode } from '../core/wire/install'
-import {
-  type ContactStep,
-  cancelInstallButton,
-  contactScreenDefaults,
-  mailStep,
-  openAndStoreInstallScreen,
-  openNextInstallScreen,
-  phoneStep,
-} from './contactSteps'
+import { type ContactStep, cancelInstallButton, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
+import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 
-/**
- * Builds the screen where the user enters the code for their phone number or e-mail address. `step` contains everything that
- * differs between the two.
- */
 const contactCodeScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
   let isResending = false
   let errorMessage = ''
-  /** The seconds that the timer has counted. This is -1 until the timer starts, one second after the screen opens. */
+  /** -1 until the timer starts, one second after the screen opens. */
   let elapsedSeconds = -1
 
-  /** Seconds until the user can request another code. */
   const waitingSeconds = () => Number(persistent[keys.wait]) || 0
 
   // ---- Checking the code ----
 
-  /** Called when all digits are typed. Opens the next screen, or lets the user retype a wrong code. */
   const checkCode = (typedCode: string) => {
     if (state !== 'typing' || isAnotherScreenOpening()) return
-    const isRight = step.toStoredCode(typedCode) === persistent[keys.code]
-    if (!isRight) {
+    if (step.toStoredCode(typedCode) !== persistent[keys.code]) {
       state = 'wrong'
       // Tells the reloaded screen to move the focus to the field.
       history.replaceState({ wrong: true }, '')
@@ -67,12 +53,12 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Requesting another code ----
 
-  /** Requests another code. The user has to wait longer after each request. */
   const resend = async () => {
     isResending = true
     redrawScreen()
     const { code, wait } = await step.resend(persistent[keys.contact])
     if (code === codeResentCode) {
+      // The user has to wait longer after each request.
       persistent[keys.wait] = String(waitingSeconds() + Number(wait))
       return reloadScreen(100)
     }
@@ -81,7 +67,6 @@ const contactCodeScreen = (step: ContactStep) => {
     reloadScreen(2000)
   }
 
-  /** Updates the progress bar every second, until the user can request another code. */
   const startTimer = () => {
     const startedAt = performance.now()
     const timer = setInterval(() => {
@@ -96,7 +81,6 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- Changing the phone number or e-mail address ----
 
-  /** Deletes the phone number or e-mail address, and returns to the screen where the user enters it. */
   const editContact = () =>
     setTimeout(() => {
       // Stores the next screen first. Otherwise, if the app closed in between, this screen would open again without a code.
@@ -111,7 +95,6 @@ const contactCodeScreen = (step: ContactStep) => {
 
   // ---- The view ----
 
-  /** Shows how long the user has to wait until they can request another code, and then the button to request it. */
   const resendRow = () => html`
     <div id="Renvoyer${ids.channel}progressBar" class="resend">
       ${

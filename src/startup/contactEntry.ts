@@ -10,25 +10,13 @@ import { persistent } from '../core/storage/stores'
 import { button, field, icon, lineBreaksToHtml, notice, spinner, tapHandlerWithPressEffect } from '../core/ui'
 import { privacyNotice } from '../core/ui/legal'
 import { verificationSettingsCodec } from '../core/wire/install'
-import {
-  type ContactStep,
-  cancelInstallButton,
-  contactScreenDefaults,
-  mailStep,
-  openAndStoreInstallScreen,
-  openNextInstallScreen,
-  phoneStep,
-} from './contactSteps'
+import { type ContactStep, cancelInstallButton, contactScreenDefaults, mailStep, phoneStep } from './contactSteps'
 import { installStepHeader } from './installStepHeader'
+import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 import { skipCompletedVerification } from './skipCompletedVerification'
 
-/**
- * Builds the screen where the user enters a phone number or an e-mail address. `step` contains everything that differs between
- * the two.
- */
 const contactEntryScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
-  /** The phone number or e-mail address. */
   let contact = ''
   /** While the state is `pressed`, a button shows its press effect, and other taps are ignored. */
   let state: 'typing' | 'pressed' | 'sending' = 'typing'
@@ -36,14 +24,9 @@ const contactEntryScreen = (step: ContactStep) => {
 
   // ---- Sending the contact ----
 
-  /**
-   * Shows why the servers have rejected the phone number or e-mail address, and reloads the screen. `availableAt` is the time
-   * when a temporarily blocked number or address can be used again.
-   */
   const showRefusal = (code: string, availableAt: string) => {
     const isTemporary = code === step.temporarilyBlockedCode
-    // Clear a rejected phone number, but keep a rejected e-mail address so that it can be corrected. `hasConfirmation` is
-    // only true for phone numbers.
+    // Clear a rejected phone number, but keep a rejected e-mail address, so that it can be corrected.
     if (step.hasConfirmation) discardUnsavedInput()
     const reason = messageForCode(code)
     errorMessage = isTemporary ? [reason, Lang_txt_G[txtG.availableAfter], availableAt].join('\n') : reason
@@ -51,24 +34,19 @@ const contactEntryScreen = (step: ContactStep) => {
     redrawScreen()
   }
 
-  /**
-   * Sends the phone number or e-mail address to the servers. If the country requires a verification, the user then enters the
-   * code that they receive by SMS or e-mail.
-   */
   const send = async () => {
     state = 'sending'
     redrawScreen()
     // The user may change the field before there is a response.
     const sentContact = contact
     const { code, sentCode, wait } = await step.send(sentContact)
-    // If the phone number or e-mail address is blocked, `sentCode` contains the time from which it can be used again.
+    // If the contact is blocked for now, `sentCode` is the time when it can be used again.
     if (!step.acceptedCodes.includes(code)) return showRefusal(code, sentCode)
 
     persistent[keys.contact] = sentContact
     markInputAsSaved()
     const settings = verificationSettingsCodec.read(persistent.verificationSettings)
-    const mustEnterCode = settings[step.verificationSetting]
-    if (mustEnterCode) {
+    if (settings[step.verificationSetting]) {
       persistent[keys.wait] = wait
       persistent[keys.code] = step.toStoredCode(sentCode)
       return openAndStoreInstallScreen(step.screens.code)
@@ -78,19 +56,15 @@ const contactEntryScreen = (step: ContactStep) => {
     openNextInstallScreen()
   }
 
-  /** Clears the phone number, so that its field is displayed again. */
   const edit = () => {
     state = 'typing'
+    // Without a complete number, its field is displayed again.
     contact = ''
     redrawScreen()
   }
 
   // ---- The view ----
 
-  /**
-   * Returns a click handler that runs the action after the press effect. Until then, the confirm and edit buttons ignore
-   * further taps.
-   */
   const runOnceAfterPressEffect = (action: () => void) =>
     tapHandlerWithPressEffect(() => {
       if (state !== 'typing') return
@@ -105,10 +79,6 @@ const contactEntryScreen = (step: ContactStep) => {
       : nothing,
   ]
 
-  /**
-   * Returns what the user sees when the phone number or e-mail address is complete: buttons and, after a tap, a spinner or an
-   * error message.
-   */
   const confirmation = () => {
     const isSending = state === 'sending'
     return html`

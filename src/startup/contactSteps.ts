@@ -10,7 +10,6 @@ import { isCompleteNumber, isForeignNumber, toNationalNumber } from '../core/for
 import { restartInstallation, startInstallTimeout } from '../core/installTimeout'
 import { Lang_txt_G, localized } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { openScreen } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import type { persistentKeys } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
@@ -25,7 +24,6 @@ import {
   sendSmsCodeRequest,
 } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
-import { nextInstallScreen } from './installSteps'
 
 const requestValues = (contact: string) => ({
   contact,
@@ -33,23 +31,9 @@ const requestValues = (contact: string) => ({
   device: deviceInfo(deviceField.id),
 })
 
-interface SendResponse {
-  code: string
-  /**
-   * The code that was sent to the user. If the phone number or e-mail address is blocked, this is the time when it can be used
-   * again.
-   */
-  sentCode: string
-  /** Seconds until the user can request another code. */
-  wait: string
-}
-
 type StorageKey = keyof typeof persistentKeys.verifiedContact | keyof typeof persistentKeys.installTemporary
 
-/**
- * Defines how the screens for phone numbers and for e-mail addresses differ. A `contact` is a phone number or an e-mail
- * address.
- */
+/** A `contact` is a phone number or an e-mail address. */
 export interface ContactStep {
   icon: IconName
   /** The country's setting that says whether users have to complete this step. */
@@ -65,20 +49,16 @@ export interface ContactStep {
   /** Corrects the text in the field while the user types. */
   normalize: (typed: string) => string
   isComplete: (contact: string) => boolean
-  /** Returns an error message if the user has typed a phone number from another country. Missing for e-mail addresses. */
   findError?: (contact: string) => string | false
-  /**
-   * Whether the phone number or e-mail address is shown as plain text when it's complete, so that the user can check it before
-   * sending it. True for phone numbers.
-   */
+  /** Whether the complete contact is shown as plain text, so that the user can check it. True for phone numbers. */
   hasConfirmation: boolean
   acceptedCodes: readonly string[]
   temporarilyBlockedCode: string
-  send: (contact: string) => Promise<SendResponse>
+  /** `wait` is the number of seconds until the user can request another code. */
+  send: (contact: string) => Promise<{ code: string; sentCode: string; wait: string }>
   resend: (contact: string) => Promise<{ code: string; wait: string }>
-  /** Converts the sent code into the form in which the phone stores it. */
   toStoredCode: (code: string) => string
-  /** The state to store when the user changes the phone number or e-mail address. By default, the state stays the same. */
+  /** Stored when the user changes the contact. By default, the state stays the same. */
   stateAfterEdit?: 'OFF'
 }
 
@@ -186,21 +166,12 @@ export const mailStep: ContactStep = {
   toStoredCode: code => code,
 }
 
-export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
-
-/** Opens an installation screen, and stores its name, so that the app continues there after a restart. */
-export const openAndStoreInstallScreen = (installScreen: ScreenName, delayMs = 100): void => {
-  persistent.installScreen = installScreen
-  openScreen(installScreen, { delayMs })
-}
-
-/** The options that all screens for phone numbers and e-mail addresses share. */
 export const contactScreenDefaults = {
   window: 'whole',
   section: logSection.installation,
   onFirstRender: startInstallTimeout,
 } as const
 
-/** Returns a button that restarts the installation, for example if the user has selected the wrong country. */
+/** Restarts the installation, for example if the user has selected the wrong country. */
 export const cancelInstallButton = (): TemplateResult =>
   button(Lang_txt_G[txtG.cancel], () => restartInstallation(1000), { id: 'btn_anullinstalation', kind: 'quiet' })

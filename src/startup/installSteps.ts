@@ -1,15 +1,13 @@
 // Decides which installation screen comes next: a verification that the country requires or, at the end, the list of users.
-import { currentCountry } from '../core/account'
+import { currentCountry, isGuest } from '../core/account'
 import { logSection, writeLog } from '../core/console'
-import { guestMode, installState } from '../core/storage/keys'
+import { openScreen, waitUntilScreenCloses } from '../core/navigation'
+import { installState } from '../core/storage/keys'
 import { persistent } from '../core/storage/stores'
 import { verificationSettingsCodec } from '../core/wire/install'
 import type { ScreenName } from '../core/wire/screenNames'
 
-/**
- * The verifications, in the order in which the user completes them. `persistent.nextVerification` is the number of the next
- * verification.
- */
+/** In the order in which the user completes them. `persistent.nextVerification` is the number of the next one. */
 const verifications = [
   { number: 1, setting: 'state_TELE', screen: 'Install_Telephonne' },
   { number: 2, setting: 'state_MAIL', screen: 'Install_Mail' },
@@ -17,33 +15,26 @@ const verifications = [
   { number: 4, setting: 'state_GPS', screen: 'Install_GPS' },
 ] as const
 
-/** Whether the verification on this screen can be skipped, although the country requires it. */
-const isUnnecessary = (screen: ScreenName) => {
+const canBeSkipped = (screen: ScreenName) => {
   // "TousPays" stands for all countries that aren't in the list. Their phone numbers aren't verified.
   if (screen === 'Install_Telephonne') return currentCountry().country === 'TousPays'
   return screen === 'Install_GPS' && persistent.position !== ''
 }
 
-/** Returns the required verifications that are left. */
-const findRemainingVerifications = () => {
+const advanceToNextVerification = (): ScreenName | undefined => {
   const settings = verificationSettingsCodec.read(persistent.verificationSettings)
   const nextNumber = Number(persistent.nextVerification || 1)
-  return verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
-}
-
-/** Moves on to the next verification, and returns its screen, or undefined if none is left. */
-const advanceToNextVerification = (): ScreenName | undefined => {
-  for (const { number, screen } of findRemainingVerifications()) {
+  const remaining = verifications.filter(({ number, setting }) => number >= nextNumber && settings[setting])
+  for (const { number, screen } of remaining) {
     // Store the progress even if this verification is skipped, so that the app doesn't go back to earlier ones after a restart.
     persistent.nextVerification = String(number + 1)
-    if (isUnnecessary(screen)) continue
+    if (canBeSkipped(screen)) continue
     persistent.installScreen = screen
     return screen
   }
   return undefined
 }
 
-/** Stores that the installation is finished, and returns the next screen, which is the list of users. */
 const finishInstallation = (): ScreenName => {
   persistent.installState = installState.finished
   persistent.installScreen = ''
@@ -51,27 +42,28 @@ const finishInstallation = (): ScreenName => {
   return 'Compte_User'
 }
 
-/** Whether a guest is using the phone. Guests don't have to verify anything. */
-const isUsedByGuest = () => !['', guestMode.off, guestMode.wantsAccount].includes(persistent.guestMode)
-
-/**
- * Returns the screen of the next verification. If none is left, finishes the installation, and returns the screen with the list
- * of users.
- */
-const nextScreen = () => {
+/** Moves on to the next verification or, if none is left, finishes the installation. */
+export const nextInstallScreen = (): ScreenName => {
   // The servers send "vide" if the country requires no verifications. Clear it, because a later installation would mistake it
   // for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
-  const mustVerify = persistent.verificationSettings !== '' && !isUsedByGuest()
+  const mustVerify = persistent.verificationSettings !== '' && !isGuest()
   const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
-  return verificationScreen ?? finishInstallation()
-}
-
-/** Returns the next installation screen, and stores its name, so that the app continues there after a restart. */
-export const nextInstallScreen = () => {
-  const screen = nextScreen()
+  const screen = verificationScreen ?? finishInstallation()
   writeLog(logSection.installation, `Function_InfoCodeActivation : ${screen}`)
   return screen
+}
+
+export const openNextInstallScreen = (): void => openScreen(nextInstallScreen(), { delayMs: 100 })
+
+/**
+ * Opens an installation screen, and stores its name, so that the app continues there after a restart. The promise never
+ * resolves, so that a screen that is still loading stays hidden.
+ */
+export const openAndStoreInstallScreen = (screen: ScreenName, delayMs = 100): Promise<never> => {
+  persistent.installScreen = screen
+  openScreen(screen, { delayMs })
+  return waitUntilScreenCloses()
 }
 
 // Exported under the name that the platform's documentation uses.
