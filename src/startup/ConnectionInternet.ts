@@ -16,7 +16,7 @@ import { session } from '../core/storage/stores'
 import { userStorage } from '../core/storage/userStorage'
 import { emptyState, priceWithDiscount, row } from '../core/ui'
 import { hiddenValuePlaceholder } from '../core/ui/hiddenValue'
-import { type Decoded, separatedTexts, textOrVide } from '../core/wire/codec'
+import { separatedTexts, textOrVide } from '../core/wire/codec'
 import { catalogueClassesCodec, catalogueProductsCodec, laboratoryListCodec } from '../core/wire/laboratories'
 import { isPractice } from '../core/wire/professions'
 import { laboratoryRights } from '../core/wire/rights'
@@ -24,10 +24,6 @@ import { statusPage } from './statusPage'
 
 const selectedLaboratoryCodec = separatedTexts('@', 'id', 'name')
 
-/**
- * Displays the stored catalogue of a laboratory. Prices are displayed as "****" if they are missing, or if the user may not
- * see them.
- */
 const storedCatalogue = (laboratoryId: string) => {
   const classes = catalogueClassesCodec.read(userStorage[offlineProductClassesKey(laboratoryId)] ?? '')
   const products = catalogueProductsCodec.read(userStorage[offlineProductsKey(laboratoryId)] ?? '')
@@ -40,36 +36,24 @@ const storedCatalogue = (laboratoryId: string) => {
   )
 }
 
-/**
- * Returns the id and name of the selected laboratory. If the user hasn't selected any, returns the default laboratory of the
- * city, if there is one.
- */
 const findSelectedLaboratory = () => {
+  // The default is a laboratory in the user's city. Not every city has one.
   const idAndName = session.selectedCatalogue || textOrVide.read(userStorage.offlineDefaultLaboratory)
   return idAndName ? selectedLaboratoryCodec.read(idAndName) : undefined
 }
 
-/** Returns a row with the manager and the city of a laboratory. Undefined if the laboratory isn't in the list. */
-const laboratoryManagerRow = (laboratoryId: string, laboratories: Decoded<typeof laboratoryListCodec>) => {
-  const laboratory = laboratories.find(({ id }) => id === laboratoryId)
-  return laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })
-}
-
-/**
- * Lets the user select a laboratory, and shows its manager and its stored catalogue. If no laboratory is stored or
- * selected, a message says that there are no products.
- */
 const offlineCatalogue = () => {
   const laboratories = laboratoryListCodec.read(userStorage.offlineLaboratories)
   if (laboratories.length === 0)
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
   const selected = findSelectedLaboratory()
   const selectedId = selected?.id ?? ''
+  const laboratory = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
-        ${laboratoryManagerRow(selectedId, laboratories)}
+        ${laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

@@ -31,51 +31,33 @@ const testsByType: Record<string, () => Promise<void>> = {
   Pays_parent: () => testCountryServer(placements.header),
 }
 
-/** Returns when the connection test last succeeded, and how long the app then waited before it reopened the previous screen. */
-const readLastReturn = () => {
-  const [testPassedAt = 0, waitSeconds = 0] = session.connectionReturn.split(',').map(Number)
-  return { testPassedAt, waitSeconds, returnedAt: testPassedAt + waitSeconds * 1000 }
-}
-
-/** Whether the connection has failed again less than ten seconds after the app returned to the previous screen. */
-const hasFailedAgain = ({ testPassedAt, returnedAt }: ReturnType<typeof readLastReturn>) => {
+/**
+ * Usually, the app returns to the previous screen immediately. If the connection fails again less than ten seconds after a
+ * return, the app waits for 2, 4, 8, 16 and then 30 seconds.
+ */
+const secondsUntilReturn = () => {
+  const [testPassedAt = 0, lastWaitSeconds = 0] = session.connectionReturn.split(',').map(Number)
   const now = Date.now()
   // If the last test seems to have passed in the future, the phone's clock was set back.
   const wasClockSetBack = now < testPassedAt
-  return !wasClockSetBack && now < returnedAt + 10_000
-}
-
-const firstWaitSeconds = 2
-
-/**
- * Returns how many seconds to wait before the app returns to the previous screen. Usually, this is 0. If the connection keeps
- * failing, it is 2, 4, 8, 16 and then 30.
- */
-const secondsUntilReturn = () => {
-  const lastReturn = readLastReturn()
-  if (!hasFailedAgain(lastReturn)) return 0
-  return lastReturn.waitSeconds === 0 ? firstWaitSeconds : Math.min(30, lastReturn.waitSeconds * 2)
-}
-
-/** Returns the delay before the app returns to the previous screen, in milliseconds. */
-const startReturnDelay = () => {
-  const seconds = secondsUntilReturn()
-  // Store the delay, so that the next one can be longer.
-  session.connectionReturn = `${Date.now()},${seconds}`
-  const hasFailedRepeatedly = seconds > firstWaitSeconds
-  // The previous screen may be the cause, so make the shell open its start screen instead.
-  if (hasFailedRepeatedly) session.contentScreen = ''
-  return seconds * 1000
+  const hasFailedAgain = now < testPassedAt + lastWaitSeconds * 1000 + 10_000
+  if (wasClockSetBack || !hasFailedAgain) return 0
+  return lastWaitSeconds === 0 ? 2 : Math.min(30, lastWaitSeconds * 2)
 }
 
 const hasPassed = session.connectionTest === connectionStates.works
 const errorCode = session.connectionError
 /** The time until the app returns to the previous screen, or until the failed test is repeated. */
-const delay = hasPassed ? startReturnDelay() : 2000
+const waitSeconds = hasPassed ? secondsUntilReturn() : 2
+const hasFailedRepeatedly = waitSeconds > 2
+
+// Remember the wait, so that the next one can be longer.
+if (hasPassed) session.connectionReturn = `${Date.now()},${waitSeconds}`
+// The previous screen may be the cause, so make the shell open its start screen instead.
+if (hasFailedRepeatedly) session.contentScreen = ''
 
 /** Lets the user leave the account if requests keep failing, because they may fail only for this user or account. */
 const exitButtons = () => {
-  const hasFailedRepeatedly = delay > 2000
   if (!hasFailedRepeatedly || !persistent.userId) return undefined
   return html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`
 }
@@ -92,15 +74,14 @@ const returnToLastScreen = () => {
 const repeatTest = async () => {
   const test = testsByType[session.connectionTestType] ?? testInstallServer
   await test()
-  setTimeout(repeatTest, delay)
+  setTimeout(repeatTest, waitSeconds * 1000)
 }
 
 export default defineScreen({
   window: 'whole',
   section: logSection.status,
   view: () => {
-    const returnsImmediately = hasPassed && delay === 0
-    if (returnsImmediately) return loadingMessage()
+    if (waitSeconds === 0) return loadingMessage()
     return statusPage({
       title: Lang_txt_G[txtG.message],
       picture: 'img/webp/server-error.webp',
@@ -113,6 +94,6 @@ export default defineScreen({
   onFirstRender: async () => {
     // If the phone is offline, say so instead of testing the servers.
     if (!hasPassed && (await checkNetwork()) === noNetwork) return openNoConnectionScreen()
-    setTimeout(hasPassed ? returnToLastScreen : repeatTest, delay)
+    setTimeout(hasPassed ? returnToLastScreen : repeatTest, waitSeconds * 1000)
   },
 })

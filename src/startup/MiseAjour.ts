@@ -24,7 +24,6 @@ const appStoreFailed = {
 let latestVersion = { installCode: '', version: '', mustRepeatInstallation: false, link: '', note: '', text: '' }
 let hasAppStoreFailed = false
 
-/** Makes the app delete its stored data at the next start, and begin a new installation. */
 const deleteDataOnNextStart = () => {
   persistent.wipeOnStart = 'y'
   // The app now counts as not installed, so its next start doesn't ask the servers whether it can use the old data.
@@ -33,29 +32,19 @@ const deleteDataOnNextStart = () => {
   session.isInstallationChecked = ''
 }
 
-/** Prepares the next start of the app, which may already use the new version. */
-const prepareNextStart = () => {
-  if (latestVersion.mustRepeatInstallation) deleteDataOnNextStart()
-  // Prevent the next start of the app from opening this screen again.
-  persistent.installScreen = ''
-}
-
-/** The delay before the app closes, so that the app store has time to open. */
-const appStoreOpeningMs = 1300
-
-/**
- * Opens the app store and closes the app, so that the next start uses the new version. If the store doesn't open, shows a
- * message instead.
- */
+/** Closes the app, so that the next start uses the new version. */
 const openStoreAndExit = async () => {
   hasAppStoreFailed = !(await openAppStore(latestVersion.link))
   redrawScreen()
   if (hasAppStoreFailed) return
-  prepareNextStart()
-  setTimeout(exitApp, appStoreOpeningMs)
+  if (latestVersion.mustRepeatInstallation) deleteDataOnNextStart()
+  // Prevent the next start of the app from opening this screen again.
+  persistent.installScreen = ''
+  // The app store needs time to open.
+  setTimeout(exitApp, 1300)
 }
 
-/** Opens the app store after a short delay, so that the user can follow what happens. */
+/** The delay lets the user follow what happens. */
 const update = () => setTimeout(openStoreAndExit, 500)
 
 export default defineScreen({
@@ -64,8 +53,7 @@ export default defineScreen({
   isHiddenUntilLoaded: true,
   load: async () => {
     latestVersion = await sendRequest(fetchNewestReleaseRequest, currentCountryAndLanguage)
-    const isCurrentVersion = latestVersion.installCode === installCode
-    if (!isCurrentVersion) return
+    if (latestVersion.installCode !== installCode) return
     // The app has already been updated.
     finishUpdate(latestVersion)
     openScreen('index')

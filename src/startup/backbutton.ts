@@ -12,9 +12,6 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { avatar, button, card, pageHeader, tapHandlerWithPressEffect } from '../core/ui'
 
-/**
- * Returns a card with the user's picture and name, the time of the sign-in, and the name and kind of the current account.
- */
 const profileCard = () => {
   const { name, kind } = currentAccount()
   const { userName, userPicture, signInTime } = persistent

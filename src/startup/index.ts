@@ -12,67 +12,52 @@ import {
   checkStartState,
   openFirstInstallStep,
   openLastScreenOrSignIn,
-  type StartState,
   startInstallation,
   startState,
 } from './startState'
 
-/** Clears the last installation with its users and accounts. Keeps other data, such as the language and offline catalogues. */
-const clearLastInstallation = () => {
+const installFromScratch = () => {
+  // Guests who have asked for an account aren't offered guest access again.
+  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
   clearInstallation()
   clearInstallSteps()
   clearTheme()
   clearVerifiedContact()
-}
-
-/** Starts a new installation. Guests who have asked for an account aren't offered guest access again. */
-const installFromScratch = () => {
-  const hasGuestAskedForAccount = persistent.guestMode === guestMode.wantsAccount
-  clearLastInstallation()
   if (hasGuestAskedForAccount) persistent.guestMode = guestMode.wantsAccount
   return startInstallation()
 }
 
-/** Clears an unfinished installation whose current step is unknown, and restarts it. Keeps the theme. */
-const clearAndRestartInstallation = () => {
+/** Used if the current step is unknown. Keeps the theme. */
+const restartUnfinishedInstallation = () => {
   clearInstallation()
   clearInstallSteps()
   clearVerifiedContact()
   openFirstInstallStep()
 }
 
-/** Called if the installation is already finished. Opens the screen where the user left off, or lets them sign in. */
-const openReadyApp = () => {
-  // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the servers
-  // refuse it.
-  persistent.installScreen = ''
-  openLastScreenOrSignIn()
-}
+const openNextScreen = () => {
+  const state = checkStartState()
+  if (state === startState.notInstalled) return installFromScratch()
+  if (state === startState.ready) {
+    // `installScreen` may still name the update screen. Clear it, so that the user can keep using this version until the
+    // servers refuse it.
+    persistent.installScreen = ''
+    return openLastScreenOrSignIn()
+  }
 
-/**
- * If stored data is missing or outdated, opens the screen where the user can continue. An outdated installation keeps its data, so
- * that the user doesn't have to repeat all steps.
- */
-const openScreenForMissingData = (state: StartState) => {
+  const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
+  if (hasResumedInstallation) return
   switch (state) {
     case startState.installationUnfinished:
-      return clearAndRestartInstallation()
+      return restartUnfinishedInstallation()
     case startState.installationOutdated:
+      // Keep the data, so that the user doesn't have to repeat all steps.
       return openFirstInstallStep()
     case startState.userDataMissing:
       return logOutUser()
     case startState.accountDataMissing:
       return openLastScreenOrSignIn()
   }
-}
-
-/** Opens the right screen for the stored data: a step of the installation, a sign-in, or the last screen. */
-const openNextScreen = () => {
-  const state = checkStartState()
-  if (state === startState.notInstalled) return installFromScratch()
-  if (state === startState.ready) return openReadyApp()
-  const hasResumedInstallation = openScreenIfExists(persistent.installScreen)
-  if (!hasResumedInstallation) openScreenForMissingData(state)
 }
 
 export default defineScreen({

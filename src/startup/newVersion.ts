@@ -19,42 +19,24 @@ export const currentCountryAndLanguage = (): { country: string; language: string
 /** Whether this version has already checked if it can use the data of older versions. */
 const hasCheckedData = () => persistent.checkedInstallCode === installCode
 
-/** Makes the app repeat the installation: without an `installState`, the app is considered not installed. */
-const repeatInstallation = () => {
-  persistent.installState = ''
-}
-
-/** Marks this version as the latest, and the old data as checked, so that the update screen doesn't open again. */
-const storeAsLatestVersion = () => {
+/** Called when the servers confirm that this is the latest version. */
+export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallation: boolean }): void => {
+  // Without an `installState`, the app repeats the installation, because this version can't use the old data.
+  if (mustRepeatInstallation && !hasCheckedData()) persistent.installState = ''
+  // Keep the update screen from opening again.
   persistent.installScreen = ''
   persistent.latestInstallCode = installCode
   persistent.checkedInstallCode = installCode
 }
 
-/**
- * Called when the servers confirm that this is the latest version. If this version can't use the data of older versions, the
- * app repeats the installation, unless this version has already checked the data.
- */
-export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallation: boolean }): void => {
-  if (mustRepeatInstallation && !hasCheckedData()) repeatInstallation()
-  storeAsLatestVersion()
-}
-
-/**
- * Decodes the response that says which version is the latest. Returns undefined if the response is unreadable, or if the
- * servers report an error.
- */
+/** Returns undefined if the servers report an error. */
 const decodeLatestVersion = async (encryptedResponse: string) => {
   const response = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedResponse)
   const fields = response.split('<@>')
-  const [state] = fields
-  return state === successState ? decodeResponse(updateVerb, fields, {}) : undefined
+  return fields[0] === successState ? decodeResponse(updateVerb, fields, {}) : undefined
 }
 
-/**
- * Asks the servers for the latest version of the app. Doesn't retry, because that would delay the start on a phone without a
- * network.
- */
+/** Doesn't retry, because that would delay the start on a phone without a network. */
 const fetchLatestVersion = async () => {
   const values = encodeRequestValues(updateVerb, currentCountryAndLanguage())
   const request = buildRequestText(updateVerb.family, updateVerb.name, values)
@@ -62,39 +44,26 @@ const fetchLatestVersion = async () => {
   return response.ajx ? decodeLatestVersion(response.ajx) : undefined
 }
 
-/** Whether the app may have been updated since the data was stored. */
-const mayHaveBeenUpdated = () =>
-  persistent.latestInstallCode !== installCode || toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
-
-/**
- * Whether the app may have to check data from an older version. Without an `installState`, the app begins a new installation
- * anyway.
- */
-const mayHaveOldData = () => persistent.installState !== '' && mayHaveBeenUpdated()
-
-/**
- * Updates the stored version number, which the settings display. Does nothing before the installation, when no number is
- * stored.
- */
-const updateVersionNumber = () => {
-  if (persistent.versionNumber) persistent.versionNumber = version
+const mayHaveOldData = () => {
+  // Without an `installState`, the app begins a new installation anyway.
+  if (persistent.installState === '') return false
+  const wasUpdateRequired = toScreenName(persistent.installScreen) === 'PageEvents_MiseAjour'
+  return wasUpdateRequired || persistent.latestInstallCode !== installCode
 }
-
-/** True until the installation is first checked after the app was started, or after the installation was cleared. */
-const isAppStart = () => session.isInstallationChecked === ''
 
 /** Checks at the first start of a new version whether it can use the data of an older version. */
 export const checkOldDataAfterUpdate = async (): Promise<void> => {
-  updateVersionNumber()
-  if (hasCheckedData() || !isAppStart()) return
+  // The settings display this number. It isn't stored before the installation.
+  if (persistent.versionNumber) persistent.versionNumber = version
+  // Empty until the installation is first checked after the app was started, or after the installation was cleared.
+  const isAppStart = session.isInstallationChecked === ''
+  if (hasCheckedData() || !isAppStart) return
   if (mayHaveOldData()) {
     const latestVersion = await fetchLatestVersion().catch(() => undefined)
     // Without a usable response, the app tries again the next time it starts.
     if (!latestVersion) return
-    // If this version can't use the old data, `finishUpdate` makes the app repeat the installation. An outdated app keeps its
-    // data, because the servers only say what the latest version can use.
-    const isLatestVersion = latestVersion.installCode === installCode
-    if (isLatestVersion) finishUpdate(latestVersion)
+    // An outdated app keeps its data, because the servers only say what the latest version can use.
+    if (latestVersion.installCode === installCode) finishUpdate(latestVersion)
   }
   persistent.checkedInstallCode = installCode
 }

@@ -13,15 +13,13 @@ import { statusPage } from './statusPage'
 interface ClosingMessage {
   title?: () => string
   message: () => string
-  /** Returns the lines below the message. */
   lines: () => unknown[]
   picture?: ImageUrl
 }
 
-/** A progress bar that shrinks for ten seconds, until the app closes. */
+/** A progress bar that shrinks until the app closes. */
 const countdownBar = html`<div class="status_end"></div>`
 
-/** Builds a screen that shows a message and closes the app after ten seconds. */
 const closingScreen = ({
   title = () => Lang_txt_G[txtG.noticeTitle],
   message,
@@ -43,24 +41,20 @@ export const blockedPhoneScreen = closingScreen({
 
 const maintenanceCodec = separatedTexts('@_@', 'state', 'end')
 
-/**
- * Returns the date on which the maintenance ends, or an invalid date if it is unknown. Deletes the stored date, because the
- * servers send a new one if the maintenance continues.
- */
+/** Returns an invalid date if the end is unknown. */
 const readAndDeleteMaintenanceEnd = () => {
   const { end: endInSeconds } = maintenanceCodec.read(persistent.maintenance)
+  // The servers send a new end if the maintenance continues.
   persistent.maintenance = ''
   return new Date(endInSeconds ? Number(endInSeconds) * 1000 : Number.NaN)
 }
 
-/** The end of the maintenance. Kept when the screen is rendered again, because the stored date is deleted by then. */
+/** Kept for when the screen is rendered again, because the stored date is deleted by then. */
 let maintenanceEnd: Date | undefined
 
-/** Returns a list with one line, which says when the maintenance ends, or an empty list if the end is unknown. */
 const maintenanceLines = () => {
   maintenanceEnd ??= readAndDeleteMaintenanceEnd()
-  const isUnknown = Number.isNaN(maintenanceEnd.getTime())
-  if (isUnknown) return []
+  if (Number.isNaN(maintenanceEnd.getTime())) return []
   return [html`${Lang_txt_G[txtG.maintenanceEnds]}<strong>${maintenanceEnd.toLocaleDateString('en-GB')}</strong>`]
 }
 

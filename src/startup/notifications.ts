@@ -16,26 +16,9 @@ import { defineScreen } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { statusPage } from './statusPage'
 
-interface Permission {
-  name: string
-  isGranted: () => Promise<boolean>
-  request: () => Promise<boolean>
-}
+type PermissionCall = () => Promise<boolean>
 
-const notificationPermission: Permission = {
-  name: 'POST_NOTIFICATIONS',
-  isGranted: hasNotificationPermission,
-  request: requestNotificationPermission,
-}
-
-const exactAlarmPermission: Permission = {
-  name: 'SCHEDULE_EXACT_ALARM',
-  isGranted: hasExactAlarmPermission,
-  request: requestExactAlarmPermission,
-}
-
-/** Requests a permission if the app doesn't have it yet. Returns whether the app has it now. */
-const ensurePermission = async ({ name, isGranted, request }: Permission) => {
+const ensurePermission = async (name: string, isGranted: PermissionCall, request: PermissionCall) => {
   const hasPermission = await isGranted()
     .then(granted => granted || request())
     .catch(() => false)
@@ -49,40 +32,30 @@ const logBatteryExemption = (result: unknown) =>
 const showTestNotification = () =>
   scheduleNotifications([{ title: 'autorisation', text: 'notification' }]).catch(() => {})
 
-/** Asks the user to allow notifications, and turns them on in the app's own settings, whatever the answer is. */
-const askForNotifications = async () => {
-  const isGranted = await ensurePermission(notificationPermission)
+const askForPermissions = async (): Promise<void> => {
+  const isGranted = await ensurePermission(
+    'POST_NOTIFICATIONS',
+    hasNotificationPermission,
+    requestNotificationPermission,
+  )
   // After a refusal, "0" makes the shell count the next starts of the app, and ask again at the third one.
   persistent.notificationPermission = isGranted ? 'y' : '0'
+  // The app's own setting, which is turned on whatever the answer is.
   persistent.notifications = 'on'
-}
 
-/** Asks the user to allow notifications at exact times. This question is never repeated, whatever the answer is. */
-const askForExactAlarmsOnce = async () => {
-  const hasAsked = persistent.exactAlarmPermission !== ''
-  if (hasAsked) return
-  await ensurePermission(exactAlarmPermission)
-  persistent.exactAlarmPermission = 'y'
-  persistent.exactAlarms = 'on'
-}
+  // Ask only once to allow notifications at exact times, whatever the answer is.
+  if (persistent.exactAlarmPermission === '') {
+    await ensurePermission('SCHEDULE_EXACT_ALARM', hasExactAlarmPermission, requestExactAlarmPermission)
+    persistent.exactAlarmPermission = 'y'
+    persistent.exactAlarms = 'on'
+  }
 
-/** Asks the user to exempt the app from Android's energy saving, which may delay notifications. Doesn't wait for the answer. */
-const askForBatteryExemption = () => {
+  // Android's energy saving may delay notifications. Don't wait for the answer.
   void requestBatteryOptimizationExemption().then(logBatteryExemption, logBatteryExemption)
-}
 
-/** Shows a test notification, and opens the shell a second later. */
-const showTestNotificationAndOpenShell = () => {
+  // Open the shell a second after the test notification.
   setTimeout(showTestNotification, 100)
   openScreen('HomeAplication', { delayMs: 1100 })
-}
-
-/** Asks the user for all permissions that notifications need. Then returns to the shell, whatever the answers are. */
-const askForPermissions = async (): Promise<void> => {
-  await askForNotifications()
-  await askForExactAlarmsOnce()
-  askForBatteryExemption()
-  showTestNotificationAndOpenShell()
 }
 
 export default defineScreen({

@@ -8,9 +8,7 @@ import { openScreen, openScreenIfExists } from '../core/navigation'
 import { installState, type PersistentKey } from '../core/storage/keys'
 import { persistent, session } from '../core/storage/stores'
 
-/**
- * The possible states of the stored data when the app starts, with the platform's letters for them, which appear in the log.
- */
+/** The states of the stored data, with the platform's letters for them, which appear in the log. */
 export const startState = {
   notInstalled: 'A',
   installationUnfinished: 'B',
@@ -22,7 +20,6 @@ export const startState = {
 
 export type StartState = (typeof startState)[keyof typeof startState]
 
-/** The start state for each stored value of `installState`. */
 const statesByInstallState = new Map<string, StartState>([
   [installState.begun, startState.installationUnfinished],
   [installState.finished, startState.ready],
@@ -30,10 +27,9 @@ const statesByInstallState = new Map<string, StartState>([
   [installState.outdated, startState.installationOutdated],
 ])
 
-/** The results of checking whether all data is stored. The platform defines these strings. */
+/** The platform defines these strings. */
 const dataCheck = { complete: 'ON', incomplete: 'VIDE' } as const
 
-/** Returns a function that checks whether all of these keys have a stored value. */
 const checkKeys = (keys: readonly PersistentKey[]) => () =>
   keys.every(key => persistent[key]) ? dataCheck.complete : dataCheck.incomplete
 
@@ -41,7 +37,6 @@ const checkInstallationData = checkKeys(installationKeys)
 const checkUserData = checkKeys(userKeys)
 const checkAccountData = checkKeys(accountKeys)
 
-/** Returns a start state that says which data is missing, or undefined if all data is stored. */
 const findMissingData = (): StartState | undefined => {
   if (checkInstallationData() === dataCheck.incomplete) return startState.notInstalled
   if (checkUserData() === dataCheck.incomplete) return startState.userDataMissing
@@ -49,7 +44,6 @@ const findMissingData = (): StartState | undefined => {
   return undefined
 }
 
-/** Returns the state of the installation on this phone. */
 const checkInstallation = (): StartState => {
   // `isInstallationChecked` is empty until the first check after the app was started, or after the installation was cleared.
   const isFirstCheck = session.isInstallationChecked === ''
@@ -60,15 +54,13 @@ const checkInstallation = (): StartState => {
   return state
 }
 
-/** Returns the start state. If the update screen has stored a value in `wipeOnStart`, only this value counts. */
 const determineStartState = (): StartState => {
+  // If the update screen has stored whether to delete the data, only this counts.
   const { wipeOnStart } = persistent
   if (wipeOnStart === '') return checkInstallation()
-  const mustDeleteData = wipeOnStart === 'y'
-  return mustDeleteData ? startState.notInstalled : startState.ready
+  return wipeOnStart === 'y' ? startState.notInstalled : startState.ready
 }
 
-/** Returns the start state, and logs it. */
 export const checkStartState = () => {
   const state = determineStartState()
   writeLog(logSection.installation, `Chek_localStorage : ${persistent.installState || 'vide'} : ${state}`)
@@ -81,10 +73,6 @@ export const openFirstInstallStep = (): void => {
   openScreen('Install__ApiInfoBaze', { delayMs: 100 })
 }
 
-/**
- * Opens the app store so that the user can update the WebView, and a screen that asks them to do so. Closes the app if there
- * is no app store.
- */
 const requestWebViewUpdate = async () => {
   const hasOpenedStore = await openWebViewStorePage()
   if (hasOpenedStore) return openScreen('PageEvents_webViewChecker')
@@ -92,20 +80,18 @@ const requestWebViewUpdate = async () => {
   setTimeout(exitApp, 1000)
 }
 
-/** Starts the installation if the phone supports the app. On Android, this depends on the version of the WebView. */
 export const startInstallation = async (): Promise<void> => {
   const platform = deviceInfo(deviceField.platform)
   if (platform === 'iOS') return openFirstInstallStep()
   if (platform !== 'Android') return openScreen('PageEvents_DeviceNotSupported')
 
   const webViewVersion = await webViewVersionCode().catch(() => 0)
-  const isWebViewSupported = webViewVersion >= minWebViewVersion
-  if (!isWebViewSupported) return requestWebViewUpdate()
+  if (webViewVersion < minWebViewVersion) return requestWebViewUpdate()
   openFirstInstallStep()
 }
 
-/** Clears the current account and opens the sign-in, which stores the account again with its new tokens. */
 const openSignIn = () => {
+  // Clear the account. The sign-in stores it again, with its new tokens.
   persistent.accountAccess = ''
   persistent.accountChangeToken = ''
   persistent.linkChangeToken = ''
@@ -113,10 +99,8 @@ const openSignIn = () => {
   openScreen('Compte_UserLogin', { delayMs: 100 })
 }
 
-/** Opens the screen where the user left off. If the session has ended, the user has to sign in to the account first. */
 export const openLastScreenOrSignIn = () => {
-  const hasSession = session.sessionToken !== ''
-  if (!hasSession) return openSignIn()
+  if (session.sessionToken === '') return openSignIn()
   const hasOpenedLastScreen = openScreenIfExists(persistent.startScreen)
   if (hasOpenedLastScreen) return
   persistent.startScreen = 'Home'

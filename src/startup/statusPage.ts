@@ -10,20 +10,15 @@ interface StatusPage {
   picture: ImageUrl
   message: unknown
   lines: unknown[]
-  /** Content below the lines, such as a button. */
   extraContent?: unknown
   /** Shows "Trying again…". For screens that keep checking whether the problem is solved. */
   isRetrying?: boolean
-  /** Whether the screen shows more content below this page. By default, the page fills the screen. */
+  /** By default, the page fills the screen. */
   hasContentBelow?: boolean
 }
 
 const retrying = { fr: 'Nouvelle tentative…', ar: 'جارٍ إعادة المحاولة…', en: 'Trying again…' }
 
-/**
- * Returns a page with a picture, a message, and lines that explain the message. With `hasContentBelow`, the page
- * doesn't fill the screen.
- */
 export const statusPage = ({
   title,
   picture,
@@ -31,7 +26,7 @@ export const statusPage = ({
   lines,
   extraContent,
   isRetrying,
-  hasContentBelow = false,
+  hasContentBelow,
 }: StatusPage): TemplateResult => html`
   <div class="status ${hasContentBelow ? 'with_more' : ''}">
     <p id="txt_1" class="status_title">${title}</p>
