@@ -1,4 +1,3 @@
-// The start screen of the patients' section.
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
 import * as txt from '../../core/langjs/txt'
@@ -19,11 +18,10 @@ const labels = () => ({
 })
 type Service = keyof ReturnType<typeof labels>
 
-/** Only the invitations and the search for patients are available. The other services don't exist yet. */
+/** The other services don't exist yet. */
 const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
   service.startsWith('fichepatient')
 
-/** Opens the invitations or the search for patients, with the parameters that both screens require. */
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
   setScreenParams('PATIENT', 'PAGE_home')

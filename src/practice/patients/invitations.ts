@@ -53,54 +53,44 @@ const codeInstructions = {
 }
 
 const codeLength = 4
-const { example: exampleNumber } = currentCountry()
 
-/** What the screen displays: the form for a new invitation, or the list of pending ones. */
 let panel: Panel = readScreenParams()[0] === listPanel ? listPanel : formPanel
-/** The invitations that patients haven't accepted yet. Undefined while they are loading. */
 let pendingInvitations: Invitation[] | undefined
 let typedPhone = ''
-/** The typed code. Cleared when another panel opens, because the boxes for the code are empty when the form reappears. */
 let typedCode = ''
 
-/** Requests the invitations that patients haven't accepted yet. */
 const fetchInvitations = async () => {
-  const response = await sendRequest(listPatientInvitationsRequest, () => ({}), {
+  const { invitations } = await sendRequest(listPatientInvitationsRequest, () => ({}), {
     unexpectedCodeAction: 'leaveAccount',
   })
-  pendingInvitations = response.invitations
+  pendingInvitations = invitations
 }
 
-/** Whether there is a pending invitation for the phone number. */
 const hasPendingInvitation = (number = '') =>
   pendingInvitations?.some(invitation => toNationalNumber(invitation.phone) === toNationalNumber(number))
 
 // ---- Inviting a patient, or deleting an invitation ----
 
-/** Returns a function that stores which panel to open next, and reloads the screen by calling `reload`. */
 const reloadPanel = (panelToOpen: Panel, reload: () => void) => () => {
   setScreenParams('PATIENT', panelToOpen)
   reload()
 }
 
-/** How much longer the button displays an error than other outcomes. */
-const errorDisplayMs = 1000
-
-/** After inviting a patient or deleting an invitation, the screen reloads. The outcome decides which panel is then open. */
+/** The panel that is open after the screen has reloaded depends on the outcome. */
 const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
   [outcomes.done]: reloadPanel(listPanel, reloadScreen),
   [outcomes.refused]: reloadPanel(formPanel, reloadWithMessage),
   [outcomes.nothingToDo]: reloadPanel(formPanel, reloadWithMessage),
-  [errorOutcome]: reloadPanel(listPanel, () => reloadWithMessage(errorDisplayMs)),
+  // The button displays an error for a second longer than other outcomes.
+  [errorOutcome]: reloadPanel(listPanel, () => reloadWithMessage(1000)),
 }
 
-/** Returns the outcome of inviting a patient or deleting an invitation. */
-const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) => {
-  // It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt to send this
-  // request has done that, the outcome is `done`.
-  const wasAlreadyDone = code !== successCode && outcome !== outcomes.done
-  return wasAlreadyDone ? errorOutcome : outcome
-}
+/**
+ * It's an error if the patient was already invited, or the invitation already deleted. But if an earlier attempt to send
+ * this request has done that, the outcome is `done`.
+ */
+const outcomeOf = ({ code, outcome }: { code: string; outcome: Outcome }) =>
+  code === successCode || outcome === outcomes.done ? outcome : errorOutcome
 
 /** If the servers keep responding with an unexpected code or state, the shell opens this screen again. */
 const reopenScreenAfterFailure = {
@@ -108,7 +98,6 @@ const reopenScreenAfterFailure = {
   unexpectedStateFallback: openShell,
 } satisfies RequestOptions
 
-/** Invites the patient, and returns the outcome. */
 const invitePatient = async () =>
   outcomeOf(
     await sendRequest(createPatientInvitationRequest, () => ({ phone: typedPhone, code: typedCode }), {
@@ -117,54 +106,41 @@ const invitePatient = async () =>
     }),
   )
 
-/** Tells `sendRequest` that a request saves none of the form's fields, so that the user's unsaved input is kept. */
-const keepUnsavedInput = { savedFields: [] }
-
-/** Deletes an invitation, and returns the outcome. What the user has typed for a new invitation is kept. */
 const deleteInvitation = async (id: string) =>
   outcomeOf(
     await sendRequest(deletePatientInvitationRequest, () => ({ id }), {
       codes: [successCode, itemGoneCode],
       ...reopenScreenAfterFailure,
-      ...keepUnsavedInput,
+      // Keep what the user has typed for a new invitation.
+      savedFields: [],
     }),
   )
 
-const noDelay = undefined
-
-/** Opens the list of pending invitations, with a message saying that the phone number has already been invited. */
-const openListWithInvitedMessage = reloadPanel(listPanel, () => reloadWithMessage(noDelay, 'invited'))
-
-/** Opens the screen for searching patients, which searches for the phone number at once. */
-const searchPatient = (phone: string) => {
-  setScreenParams('PATIENT', phone)
-  openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
-}
-
-/**
- * Called if the phone number was already invited. Shows the pending invitation or, if the patient has accepted it, searches
- * for the patient.
- */
+/** Called if the phone number was already invited. */
 const showExistingPatient = async () => {
   await fetchInvitations()
-  const phone = typedPhone
   discardUnsavedInput()
-  if (hasPendingInvitation(phone)) openListWithInvitedMessage()
-  else searchPatient(phone)
+  if (hasPendingInvitation(typedPhone)) {
+    setScreenParams('PATIENT', listPanel)
+    reloadWithMessage(undefined, 'invited')
+  } else {
+    // The patient has accepted the invitation. The search screen looks for the phone number at once.
+    setScreenParams('PATIENT', typedPhone)
+    openScreen('HomeAplication_p11-fichepatient_recherche', { target: 'content' })
+  }
 }
 
 // ---- The view ----
 
-/** Shows the form or the list of invitations, and stores which of them to open if the screen reloads. */
 const showPanel = (newPanel: Panel) => {
-  const isOtherPanel = newPanel !== panel
-  if (isOtherPanel) typedCode = ''
+  // When the form reappears, the boxes for the code are empty.
+  if (newPanel !== panel) typedCode = ''
   panel = newPanel
+  // If the screen reloads, the same panel opens again.
   setScreenParams('PATIENT', panel)
   redrawScreen()
 }
 
-/** Returns the button that sends the invitation. */
 const inviteButton = () =>
   buttonWithStatus(Lang_txt_G[txtG.addNew], invitePatient, {
     id: 'idbtnCLICK',
@@ -181,7 +157,7 @@ const phoneControl = () => {
     type: 'tel',
     inputmode: 'numeric',
     icon: 'phone',
-    placeholder: exampleNumber,
+    placeholder: currentCountry().example,
     value: typedPhone,
     hint: isIncomplete && phoneDigitCountHint(),
     onInput: typed => {
@@ -202,29 +178,23 @@ const codeControl = () =>
     },
   })
 
-/** Returns the title of the card on which patients enter their code: the first line of the card's text. */
-const patientCardName = () => Lang_txt_G[txtG.patientArea].split('\n')[0]
-
-/**
- * Returns the form for inviting a patient by phone number and code, with instructions for the patient. The button appears
- * when the number and the code are complete.
- */
 const invitationForm = () => {
   const isComplete = isCompleteNumber(typedPhone) && typedCode.length === codeLength
+  // The first line of the text is the title of the card.
+  const [patientCardName] = Lang_txt_G[txtG.patientArea].split('\n')
   return html`
   ${card(
     [
       phoneControl(),
       html`<p class="code_label">${Lang_txt_G[txtG.secretCode]}</p>`,
       codeControl(),
-      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName()}</strong></p>`,
+      html`<p class="code_where">${localized(codeInstructions)} <strong>${patientCardName}</strong></p>`,
     ],
     { id: 'PAGE_home' },
   )}
   ${isComplete ? pageFooter(inviteButton()) : nothing}`
 }
 
-/** Returns a card for an invitation that the patient hasn't accepted yet, with a button that deletes the invitation. */
 const pendingInvitationCard = (invitation: Invitation) => {
   const { id, phone, name, date } = invitation
   return patientCodeCard(invitation, {
@@ -238,7 +208,6 @@ const pendingInvitationCard = (invitation: Invitation) => {
   })
 }
 
-/** Renders the list of pending invitations. If there are none, shows a button that opens the form for inviting a patient. */
 const invitationList = () => {
   if (!pendingInvitations) return loadingMessage()
   if (!pendingInvitations.length) {
@@ -251,27 +220,16 @@ const invitationList = () => {
   return html`<div id="PAGE_list">${lazyCardList(pendingInvitations, pendingInvitationCard)}</div>`
 }
 
-/** Returns the tabs for the form and the list of invitations. */
-const tabs = () =>
-  tabBar(
+const tabs = () => {
+  const tabFor = (tabPanel: Panel) => ({ active: tabPanel === panel, onTap: () => showPanel(tabPanel) })
+  return tabBar(
     [
-      {
-        id: 'idgoto_padd',
-        icon: 'plus',
-        label: Lang_txt_G[txtG.addNew],
-        active: panel === formPanel,
-        onTap: () => showPanel(formPanel),
-      },
-      {
-        id: 'idgoto_plist',
-        icon: 'list',
-        label: Lang_txt_G[txtG.list],
-        active: panel === listPanel,
-        onTap: () => showPanel(listPanel),
-      },
+      { ...tabFor(formPanel), id: 'idgoto_padd', icon: 'plus', label: Lang_txt_G[txtG.addNew] },
+      { ...tabFor(listPanel), id: 'idgoto_plist', icon: 'list', label: Lang_txt_G[txtG.list] },
     ],
     { id: 'invitation_tabs', label: Lang_txt_G[txtG.addPatient], labelsBelow: true },
   )
+}
 
 export default defineScreen({
   window: 'framed',

@@ -1,4 +1,3 @@
-// Searches for patients by name.
 import { html } from 'lit-html'
 import { goBack } from '../../core/back'
 import { Lang_txt } from '../../core/langjs'
@@ -33,7 +32,7 @@ export default defineScreen({
     const [phone = ''] = readScreenParams()
     const isPhoneNumber = /^\d+$/.test(phone)
     if (!isPhoneNumber) return
-    // Forget the phone number, so that the app doesn't search for it again when the user returns to this screen.
+    // Otherwise, the app would search for the number again when the user returns to this screen.
     setScreenParams('PATIENT', 'PAGE_home')
     return patients.search(phone)
   },

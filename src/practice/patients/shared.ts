@@ -1,4 +1,3 @@
-// What the screens of the patients' section have in common.
 import { html, type TemplateResult } from 'lit-html'
 import './patients.css'
 import { Lang_txt, Lang_txt_G } from '../../core/langjs'
@@ -9,51 +8,31 @@ import { requireScreenParams } from '../../core/screenParams'
 import { card, row, tabBar, uiText } from '../../core/ui'
 import type { Invitation } from '../../core/wire/patients'
 
-/**
- * A guard that only lets a screen open from within the patients' section. Otherwise, the guard opens the section's start
- * screen.
- */
+/** Opens the section's start screen instead if the user comes from outside the section. */
 export const requirePatientsSection = requireScreenParams(['PATIENT'], () =>
   openScreen('HomeAplication_p11', { target: 'content', delayMs: redirectDelayMs }),
 )
 
-/** Returns two tabs: one opens the search for patients by name, the other the list of all patients. */
 export const patientListTabs = (active: 'recherche' | 'list'): TemplateResult => {
-  const open = (screen: 'recherche' | 'list') => () =>
-    openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: pressEffectMs })
+  const tabFor = (screen: 'recherche' | 'list') => ({
+    id: `idgoto_p${screen}`,
+    active: screen === active,
+    onTap: () => openScreen(`HomeAplication_p11-fichepatient_${screen}`, { target: 'content', delayMs: pressEffectMs }),
+  })
   return tabBar(
     [
-      {
-        id: 'idgoto_precherche',
-        icon: 'search',
-        label: Lang_txt_G[txtG.searchByName],
-        active: active === 'recherche',
-        onTap: open('recherche'),
-      },
-      {
-        id: 'idgoto_plist',
-        icon: 'list',
-        label: Lang_txt[txt.allPatients],
-        active: active === 'list',
-        onTap: open('list'),
-      },
+      { ...tabFor('recherche'), icon: 'search', label: Lang_txt_G[txtG.searchByName] },
+      { ...tabFor('list'), icon: 'list', label: Lang_txt[txt.allPatients] },
     ],
     { id: 'patients_tabs', label: Lang_txt[txt.patientFiles], labelsBelow: true },
   )
 }
 
-interface PatientCodeCard {
-  title: unknown
-  text: unknown
-  /** The buttons next to the code. */
-  controls: unknown
-}
-
-/**
- * Returns a card with the code that the practice has given to a patient. The list of pending invitations and the search for
- * patients both consist of such cards.
- */
-export const patientCodeCard = ({ id, code }: Invitation, { title, text, controls }: PatientCodeCard): TemplateResult =>
+/** Shows the code that the practice has given to a patient. */
+export const patientCodeCard = (
+  { id, code }: Invitation,
+  { title, text, controls }: Record<'title' | 'text' | 'controls', unknown>,
+): TemplateResult =>
   card(
     html`
       ${row({ leading: 'user', title, text })}

@@ -21,19 +21,16 @@ import {
 import { textOrVide } from '../../core/wire/codec'
 import { practiceCard } from '../../core/wire/configuration'
 
-/** Reads a string from the servers, which send "vide" for an empty string. */
+/** The servers send "vide" for an empty string. */
 const readText = textOrVide.read
 
-/** The practice's contact details as a single string, or '' if none are stored. */
 const storedContactDetails = readText(persistent.practiceCard)
-const hasContactDetails = storedContactDetails !== ''
 const { name: practiceName, address, site } = practiceCard.read(storedContactDetails)
 const practiceAddress = readText(address)
-/** The address of the practice's website without "https://", or '' if the practice hasn't entered one. */
 const website = readText(site).replace(/^https?:\/\//i, '')
 const background = readText(persistent.practiceBackground)
 
-/** The labels of the services, by the names of their pictures. None of these services exists yet. */
+/** None of these services exists yet. The keys are the names of their pictures. */
 const serviceLabels = {
   fr: {
     rendezvous: 'Rendez-vous',
@@ -65,13 +62,10 @@ const labels = {
 }
 
 const servicePicture = (name: string): ImageUrl => `photo/patientdentiste/${name}.png`
-/** The tap handler of buttons that aren't available yet. */
 const doNothing = () => {}
 
-/** Renders the practice's logo, name and address. */
 const practiceHeader = () => {
   const logo = readText(persistent.practiceLogo) || defaultAvatar
-  // Only displayed if there are contact details, because they contain the name.
   const nameWithTitle = html`<bdi>Dr.</bdi>&nbsp;${practiceName}`
   return card(
     row({
@@ -79,9 +73,9 @@ const practiceHeader = () => {
         <span id="imgavatar_info_Patientdentiste">
           ${avatar(practiceName, logo)}
         </span>`,
-      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${hasContactDetails ? nameWithTitle : ''}</span>`,
+      title: html`<span id="name_info_Patientdentiste" role="heading" aria-level="1">${storedContactDetails ? nameWithTitle : ''}</span>`,
       text: html`<span id="adress_info_Patientdentiste">${practiceAddress}</span>`,
-      // The app can't contact the practice yet, so these buttons are disabled.
+      // The app can't contact the practice yet.
       trailing: [
         iconButton('whatsapp', Lang_txt_G[txtG.whatsapp], doNothing, { unavailable: true }),
         iconButton('phone', Lang_txt_G[txtG.practicePhone], doNothing, { unavailable: true }),
