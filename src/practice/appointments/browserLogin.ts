@@ -15,7 +15,6 @@ const scanInstructions = {
   en: 'Place in the frame the QR code that the appointment site shows on your computer',
 }
 
-/** How long the user sees the check mark before the next screen opens. */
 const checkMarkMs = 500
 
 export default qrScannerScreen({

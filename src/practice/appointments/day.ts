@@ -21,68 +21,49 @@ import { accountIdAtAppointmentService } from './screenParams'
 import { defineAppointmentsScreen } from './sectionScreen'
 import { formatDateWithWeekday, formatTime, nextAppointmentSlot } from './time'
 
-/** The last response, with the day for which it was requested. */
 let lastResponse: (DayAgenda & { date: string }) | undefined
 
-/** The day that the user has opened: "dateday" for today, or a day in the format of `formatDateWithWeekday`. */
+/** "dateday" for today, or a day in the format of `formatDateWithWeekday`. */
 const [, requestedDay = 'dateday'] = readScreenParams()
 const currentDay = () => (requestedDay === 'dateday' ? formatDateWithWeekday() : requestedDay)
 
-/** Returns the day's appointments, or undefined until they are loaded. After midnight, a new day has to be loaded. */
+/** Undefined until the appointments are loaded. After midnight, those of the new day have to be loaded. */
 const currentAgenda = () => (lastResponse?.date === currentDay() ? lastResponse : undefined)
 
-/** Requests the day's appointments, and returns them with the requested date. */
-const fetchDay = async (onFailure?: () => void) => {
-  let requestedDate = ''
+/** If all attempts fail, `onFailure` replaces the usual error handling. */
+const loadDay = async (onFailure?: () => void) => {
+  let date = ''
   const getValues = () => {
     // Read the date before each attempt, so that a retry after midnight requests the new day.
-    requestedDate = currentDay()
-    return { account: accountIdAtAppointmentService(), day: requestedDate, language: persistent.language }
+    date = currentDay()
+    return { account: accountIdAtAppointmentService(), day: date, language: persistent.language }
   }
   const response = await sendRequest(fetchDayAgendaRequest, getValues, {
-    codes: [
-      successCode,
-      noAppointmentsCodes.dayOff,
-      noAppointmentsCodes.noOpeningHours,
-      noAppointmentsCodes.unavailable,
-    ],
-    // If all attempts fail, `onFailure` replaces the usual error handling.
+    codes: [successCode, ...Object.values(noAppointmentsCodes)],
     fallback: onFailure,
   })
-  return { ...response, date: requestedDate }
-}
-
-/** Loads and shows the day's appointments. When a day is shown for the first time, scrolls to the current time. */
-const loadDay = async (onFailure?: () => void) => {
-  const response = await fetchDay(onFailure)
-  const isNewDay = response.date !== lastResponse?.date
-  lastResponse = response
+  const isNewDay = date !== lastResponse?.date
+  lastResponse = { ...response, date }
   redrawScreen()
   if (isNewDay) document.querySelector('.day_now')?.scrollIntoView({ block: 'center' })
 }
 
-/** Requests the day's appointments again. If there is no response, the displayed appointments stay. */
+/** If there is no response, the displayed appointments stay. */
 const refresh = (onFailure = () => {}) => {
   // After midnight, this removes the appointments of the day that has ended, even before the response arrives.
   redrawScreen()
   void loadDay(onFailure)
 }
 
-/** How often the displayed time is updated. It can be up to 15 seconds late. */
-const timeUpdateIntervalMs = 15_000
-
-/** Updates the displayed time. After midnight, requests the appointments of the new day. */
+/** Updates the displayed time. After midnight, requests the appointments of the new day, unless the app is hidden. */
 const updateTime = () => {
-  const isNewDayMissing = !currentAgenda()
-  // While the app is in the background, nothing is requested.
-  if (isNewDayMissing && !document.hidden) refresh()
+  if (!currentAgenda() && !document.hidden) refresh()
   else redrawScreen()
 }
 
-/** Loads the day's appointments, and keeps them and the displayed time up to date. */
 const loadDayAndKeepItCurrent = async (): Promise<void> => {
   await loadDay()
-  setInterval(updateTime, timeUpdateIntervalMs)
+  setInterval(updateTime, 15_000)
   // Other users may book slots while this screen is open.
   refreshRegularly(refresh)
 }
@@ -91,20 +72,12 @@ const loadDayAndKeepItCurrent = async (): Promise<void> => {
 
 const free = { fr: 'Libre', ar: 'متاح', en: 'Free' }
 
-/**
- * Returns who has booked a slot, and why. The slot itself only contains the index of these details in one of the day's
- * two lists of bookings.
- */
-const findBookingDetails = (
-  { Ly_list: confirmedBookings, Lw_list: waitingBookings }: DayAgenda,
-  { index, isConfirmed }: NonNullable<Slot['booking']>,
-) => (isConfirmed ? confirmedBookings : waitingBookings)[index]
-
-/** Renders a free slot, or a booked slot with the patient's name and phone number if the response contains them. */
 const slotRow = (agenda: DayAgenda, { time, booking }: Slot) => {
   if (!booking) return html`<li class="day_slot free"><b>${time}</b> <bdi>${localized(free)}</bdi></li>`
-  const { name, phone, reason = '' } = findBookingDetails(agenda, booking) ?? {}
-  const { isConfirmed } = booking
+  const { index, isConfirmed } = booking
+  // The slot only contains the index of the patient's details in the list of confirmed or of waiting bookings.
+  const bookings = isConfirmed ? agenda.Ly_list : agenda.Lw_list
+  const { name, phone, reason = '' } = bookings[index] ?? {}
   const state = Lang_txt[isConfirmed ? txt.appointmentConfirmed : txt.awaitingConfirmation]
   return html`
     <li class="day_slot ${isConfirmed ? 'confirmed' : 'waiting'}">
@@ -128,79 +101,53 @@ interface Period {
   nextSlot: Slot | undefined
 }
 
-/** Renders the slots of the morning or the afternoon, or nothing if the practice is closed. */
+/** Renders the slots of the morning or the afternoon. */
 const periodSection = (agenda: DayAgenda, { heading, slots, pastSlots, nextSlot }: Period) => {
-  const isClosed = heading === undefined
-  if (isClosed) return nothing
+  if (heading === undefined) return nothing
   const pastSlotCount = slots.filter(slot => pastSlots.includes(slot)).length
-  // Earlier slots are only rendered when the user scrolls up.
-  const startIndex = Math.max(0, pastSlotCount - visiblePastSlots)
-  // The current time is displayed above the next slot.
-  const timeAboveSlot = (slot: Slot) => (slot === nextSlot ? formatTime() : undefined)
-  const renderSlot = (slot: Slot) => [timeAboveSlot(slot) ? currentTimeRow() : nothing, slotRow(agenda, slot)]
+  const renderSlot = (slot: Slot) => [slot === nextSlot ? currentTimeRow() : nothing, slotRow(agenda, slot)]
   return html`
       <section class="day_period">
         <h2>${heading}</h2>
         <ul>
           ${lazyCardList(slots, renderSlot, {
             withoutWrappers: true,
-            startIndex,
+            startIndex: Math.max(0, pastSlotCount - visiblePastSlots),
             // The list only renders a slot again if the slot or the time above it has changed.
-            rerenderOnChangeOf: timeAboveSlot,
+            rerenderOnChangeOf: slot => slot === nextSlot && formatTime(),
           })}
         </ul>
       </section>`
 }
 
-/**
- * Opens another screen for the practice's account at the appointment service. `profileSection` is the section of the public
- * profile to open, if any.
- */
-const openForSameAccount = (screen: ScreenName, profileSection = '') => {
-  setScreenParams('RENDEZVOUS', accountIdAtAppointmentService(), profileSection)
-  openScreen(screen, { target: 'content' })
-}
-
-const openAppointmentSettings = () => openForSameAccount('HomeAplication_p5-settings')
-/** Opens the section of the practice's public profile that contains the opening hours. */
-const openOpeningHours = () => openForSameAccount('HomeAplication_p5-information', 'Heuresouverture')
-
-/** Returns a button that opens the opening hours or the appointment settings, depending on why there are no appointments. */
+/** Opens the opening hours or the appointment settings, depending on why there are no appointments. */
 const settingsButton = (code: string) => {
   // Only administrators can change these settings.
   if (currentAccountIdAndRole().role !== 'admin') return nothing
-  if (code === noAppointmentsCodes.noOpeningHours) return button(Lang_txt[txt.openingHours], openOpeningHours)
-  return button(Lang_txt[txt.appointmentSettings], openAppointmentSettings)
+  const open = (screen: ScreenName, profileSection = '') => {
+    setScreenParams('RENDEZVOUS', accountIdAtAppointmentService(), profileSection)
+    openScreen(screen, { target: 'content' })
+  }
+  if (code === noAppointmentsCodes.noOpeningHours) {
+    return button(Lang_txt[txt.openingHours], () => open('HomeAplication_p5-information', 'Heuresouverture'))
+  }
+  return button(Lang_txt[txt.appointmentSettings], () => open('HomeAplication_p5-settings'))
 }
 
-/** Returns the morning of a day (`s_` in the response) and the afternoon (`m_`), each with its heading and its slots. */
-const dayPeriods = ({ s_period, s_list, m_period, m_list }: DayAgenda) => ({
-  morning: { heading: s_period, slots: s_list },
-  afternoon: { heading: m_period, slots: m_list },
-})
-
-/** Returns the slots of the day that have begun: those before the next slot, or all slots if there is no next one. */
-const findPastSlots = (slots: Slot[], nextSlot: Slot | undefined) =>
-  nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
-
-/**
- * Renders the slots of the morning and the afternoon. The current time is displayed above the next slot or, if all slots
- * have begun, below the last one.
- */
 const slotList = (agenda: DayAgenda) => {
-  const { morning, afternoon } = dayPeriods(agenda)
-  const slots = [...morning.slots, ...afternoon.slots]
+  // `s_` stands for the morning, and `m_` for the afternoon.
+  const { s_period, s_list, m_period, m_list } = agenda
+  const slots = [...s_list, ...m_list]
   const nextSlot = nextAppointmentSlot(slots)
-  const pastSlots = findPastSlots(slots, nextSlot)
+  const pastSlots = nextSlot ? slots.slice(0, slots.indexOf(nextSlot)) : slots
   const isAfterLastSlot = !nextSlot && slots.length > 0
   return [
-    periodSection(agenda, { ...morning, pastSlots, nextSlot }),
-    periodSection(agenda, { ...afternoon, pastSlots, nextSlot }),
+    periodSection(agenda, { heading: s_period, slots: s_list, pastSlots, nextSlot }),
+    periodSection(agenda, { heading: m_period, slots: m_list, pastSlots, nextSlot }),
     isAfterLastSlot ? html`<section class="day_period"><ul>${currentTimeRow()}</ul></section>` : nothing,
   ]
 }
 
-/** Renders the slots of the day, or the reason why there are none. */
 const content = (agenda: DayAgenda) => {
   const { code } = agenda
   if (code === successCode) return slotList(agenda)

@@ -41,7 +41,6 @@ import { appointmentRights } from '../../core/wire/rights'
 import type { ResponseOf } from '../../core/wire/verb'
 import { type AppointmentsScreen, appointmentScreenTitles, reloadShellAndScreen } from './sectionScreen'
 
-/** The screens that only the administrator can open. */
 const administratorScreens: AppointmentsScreen[] = ['comments', 'settings', 'information', 'websitelink']
 
 const { account: practiceId, role } = currentAccountIdAndRole()
@@ -53,34 +52,18 @@ type Candidate = AccountResponse['infodata'][number]
 
 let response: AccountResponse | undefined
 let canCreateAccount = false
-/** The state of the request that links the practice to an account. */
 let linkState: 'none' | 'sending' | 'linked' | 'failed' = 'none'
-
-/** How long the button for creating an account stays hidden, so that the administrator first looks at the existing accounts. */
-const candidateReadingMs = 10_000
-/** How long the result of linking the practice to an account is displayed, before the screen reloads. */
-const linkResultMs = 2000
 
 const isLinked = () => response?.code === appointmentAccountCodes.linked
 
-/** Shows the button for creating an account, below the existing accounts if there are any. */
 const showNewAccountButton = () => {
   canCreateAccount = true
   redrawScreen()
 }
 
 /**
- * Shows the button for creating an account. If there are existing accounts, the button appears later, so that the
- * administrator first looks for the practice among them.
- */
-const offerNewAccountBelow = (existingAccounts: Candidate[]) => {
-  if (existingAccounts.length > 0) setTimeout(showNewAccountButton, candidateReadingMs)
-  else showNewAccountButton()
-}
-
-/**
- * Requests the practice's account at the appointment service or, if there is none yet, the accounts that may belong to the
- * practice. If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves.
+ * If the practice has no account at the appointment service yet, the response contains the accounts that may belong to
+ * it. If all attempts fail, `onFailure` replaces the usual error handling, and the promise never resolves.
  */
 const fetchAppointmentAccount = (onFailure?: () => void) =>
   sendRequest(
@@ -89,20 +72,18 @@ const fetchAppointmentAccount = (onFailure?: () => void) =>
     { codes: [appointmentAccountCodes.linked, appointmentAccountCodes.notLinked], fallback: onFailure },
   )
 
-/**
- * Loads the practice's account at the appointment service, and shows the section's screens. If there is no account yet, lets
- * the administrator select or create one.
- */
 const loadAppointmentAccount = async (onFailure?: () => void): Promise<void> => {
   response = await fetchAppointmentAccount(onFailure)
   redrawScreen()
-  const { infodata: existingAccounts } = response
-  if (!isLinked()) offerNewAccountBelow(existingAccounts)
+  if (isLinked()) return
+  // Give the administrator ten seconds to look for the practice among the existing accounts, if there are any.
+  if (response.infodata.length > 0) setTimeout(showNewAccountButton, 10_000)
+  else showNewAccountButton()
 }
 
 // ---- The section's screens ----
 
-/** Opens a screen of the section. The list of appointments opens with today's appointments ("dateday"). */
+/** The list of appointments opens with today's appointments ("dateday"). */
 const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   const accountId = response?.account ?? ''
   if (name === 'appointmentlist') setScreenParams('RENDEZVOUS', accountId, 'dateday')
@@ -111,7 +92,6 @@ const openAppointmentsScreen = (name: AppointmentsScreen): void => {
   openScreen(`HomeAplication_p5-${name}`, { target: isQrScanner ? 'window' : 'content', delayMs: pressEffectMs })
 }
 
-/** Returns a tile for each screen that the user can open, with the number of items on that screen. */
 const screenTiles = (counts: Record<string, string>) =>
   (Object.entries(appointmentScreenTitles()) as [AppointmentsScreen, string][])
     .filter(([name]) => role === 'admin' || !administratorScreens.includes(name))
@@ -134,23 +114,15 @@ const newAccountId = 'new'
 /** Sent if the practice selects an existing account, which already has its details. "vide" stands for an empty value. */
 const noDetails = { name: 'vide', kind: 'vide', city: 'vide', more: 'vide' }
 
-/** Returns the details that the servers need to create a new account. */
-const detailsOfNewAccount = () => {
-  const { name, kind } = currentAccount()
-  // The field `more` is only sent for existing accounts.
-  return { name, kind, city: persistent.city, more: undefined }
-}
-
-/**
- * Links the practice permanently to an account of the appointment service. Shows the result for a moment, and then
- * reloads the screen.
- */
+/** Links the practice permanently to an account of the appointment service. */
 const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> => {
   if (linkState !== 'none') return
   linkState = 'sending'
   redrawScreen()
-  // If the id is `newAccountId`, the servers first create an account with these details.
-  const details = serviceAccountId === newAccountId ? detailsOfNewAccount() : noDetails
+  const { name, kind } = currentAccount()
+  // The servers create a new account with these details. `more` is only sent for existing accounts.
+  const newAccountDetails = { name, kind, city: persistent.city, more: undefined }
+  const details = serviceAccountId === newAccountId ? newAccountDetails : noDetails
   const getValues = () => ({ practiceId, serviceAccountId, ...details })
   const { code } = await sendRequest(linkAppointmentAccountRequest, getValues, {
     codes: [linkAccountCodes.linked, linkAccountCodes.failed],
@@ -158,10 +130,10 @@ const linkPracticeToAccount = async (serviceAccountId: string): Promise<void> =>
   })
   linkState = code === linkAccountCodes.linked ? 'linked' : 'failed'
   redrawScreen()
-  reloadScreen(linkResultMs)
+  // Show the result for two seconds.
+  reloadScreen(2000)
 }
 
-/** Returns a card for an account that may belong to the practice. Tapping the card links the practice to this account. */
 const candidateCard = ({ id, name, city, district }: Candidate) =>
   card(
     row({
@@ -173,36 +145,16 @@ const candidateCard = ({ id, name, city, district }: Candidate) =>
     { id: `afichePro_${id}` },
   )
 
-/**
- * Returns a notice that the practice has no account. Only shows the first line of the text, because the other lines ask the
- * user to select an account.
- */
+/** Only shows the first line of the text, because the other lines ask the user to select an account. */
 const notLinkedNotice = () => notice(lineBreaksToHtml(Lang_txt[txt.noLinkedAccount])[0])
 
 const selectionNotice = () =>
   notice([lineBreaksToHtml(Lang_txt[txt.noLinkedAccount]), html`<br><strong>${permanentChoiceHint()}</strong>`])
 
-const newAccountButton = () => {
-  const createAccount = () => linkPracticeToAccount(newAccountId)
-  return button(Lang_txt[txt.createAndConnect], createAccount, { id: 'popupmsgRendezvous_btn', icon: 'plus' })
-}
-
-/** Renders the accounts that may belong to the practice, or a notice that there are none. */
-const candidateList = (candidates: Candidate[]) =>
-  candidates.length > 0 ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')
-
-/**
- * Returns the button that creates an account. If existing accounts are listed above the button, a line of text says
- * that the user can also create a new one.
- */
 const newAccountOffer = (isBelowCandidates: boolean) => html`
   ${isBelowCandidates ? html`<p class="new_account">${Lang_txt[txt.orCreateAccount]}</p>` : nothing}
-  ${newAccountButton()}`
+  ${button(Lang_txt[txt.createAndConnect], () => linkPracticeToAccount(newAccountId), { id: 'popupmsgRendezvous_btn', icon: 'plus' })}`
 
-/**
- * Lets the administrator link the practice to an account of the appointment service: to one of the candidates, or to a new
- * account. Then shows whether this was successful.
- */
 const accountSelection = (candidates: Candidate[]) => {
   if (linkState === 'sending') return loadingMessage()
   if (linkState === 'linked') return emptyState(uiText('done'), 'img/svg/check3.svg')
@@ -210,20 +162,15 @@ const accountSelection = (candidates: Candidate[]) => {
   const hasCandidates = candidates.length > 0
   return html`
     ${hasCandidates ? selectionNotice() : notLinkedNotice()}
-    ${candidateList(candidates)}
+    ${hasCandidates ? candidates.map(candidateCard) : notice(Lang_txt[txt.noMatchingAccount], 'orange')}
     ${canCreateAccount ? newAccountOffer(hasCandidates) : nothing}`
 }
 
-/**
- * Returns the tiles for the section's screens. If the practice has no account at the appointment service yet, the
- * administrator can select one, and other users see a notice.
- */
 const content = () => {
   if (!isAllowed) return missingRightsMessage()
   if (!response) return loadingMessage()
-  const { counts, infodata: accountsToSelect } = response
-  if (isLinked()) return tileGrid(screenTiles(counts), { id: 'page_HomeRendezvous' })
-  return role === 'admin' ? accountSelection(accountsToSelect) : notLinkedNotice()
+  if (isLinked()) return tileGrid(screenTiles(response.counts), { id: 'page_HomeRendezvous' })
+  return role === 'admin' ? accountSelection(response.infodata) : notLinkedNotice()
 }
 
 export default defineScreen({

@@ -47,38 +47,23 @@ interface ListScreen<Row> {
   name: AppointmentsScreen
   verb: Verb<typeof accountAndLanguage, Fields, { infodata: Codec<Row[]> }>
   emptyText: () => string
-  /** Whether the badge in the header counts the row. By default, it counts all rows. */
+  /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
-  /**
-   * Returns a value that isn't part of the row, but changes how its card looks, such as whether the user has to confirm a
-   * deletion. The card is rendered again when this value changes.
-   */
+  /** State outside the row that changes its card, such as whether the user has to confirm a deletion. */
   extraCardState?: (row: Row) => unknown
 }
 
-/** Whether a change is being saved. The screen reloads afterwards. */
-const isSavingChange = () => document.querySelector('[aria-busy="true"]') !== null
-
-/**
- * Returns a card that lit-html never reuses for another row. Otherwise, a button that the user has just pressed could
- * belong to another patient after a refresh.
- */
-const keyedCard = (row: { id: string }, rowCard: TemplateResult) => keyed(row.id, rowCard)
-
-/** Renders the rows as cards, or a message if there are none. */
 const cardList = <Row extends { id: string }>(
   rows: Row[],
   { emptyText, renderCard, extraCardState }: ListScreen<Row>,
 ) => {
   if (rows.length === 0) return emptyState(emptyText())
-  return lazyCardList(rows, row => keyedCard(row, renderCard(row)), { rerenderOnChangeOf: extraCardState })
+  // `keyed` never reuses a card for another row. Otherwise, a button that the user has just pressed could belong to
+  // another patient after a refresh.
+  return lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf: extraCardState })
 }
 
-/**
- * Builds a screen that loads rows with the request `verb`, and shows them as cards. A badge in the header shows the number of
- * rows that `isCountedInBadge` accepts.
- */
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const { name, verb, isCountedInBadge = () => true } = options
   let rows: Row[] | undefined
@@ -91,7 +76,8 @@ const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
   const refreshRows = async (onFailure: () => void) => {
     const response = await fetchFromAppointmentService(verb, onFailure)
     // Don't replace the cards while a change is being saved. The screen reloads afterwards.
-    if (!isSavingChange()) showRows(response)
+    const isSavingChange = document.querySelector('[aria-busy="true"]') !== null
+    if (!isSavingChange) showRows(response)
   }
 
   return defineAppointmentsScreen({
@@ -115,52 +101,40 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 
 // ---- Requested appointments ----
 
-/** How long the user has to confirm the deletion of a request. */
-const confirmationTimeMs = 3000
-
 /** The id of the request whose deletion the user has to confirm with a second tap. */
 let requestIdToDelete = ''
 let isDeleting = false
-
-/** Whether the user seems to use a keyboard or a screen reader. The browser then highlights the focused button. */
-const needsMoreTime = (button: HTMLElement | null) => button?.matches(':focus-visible')
 
 /** After three seconds, hides the button that confirms a deletion, unless the user has tapped it. */
 const hideConfirmationLater = (requestId: string, confirmationButton: HTMLElement | null) => {
   setTimeout(() => {
     const isStillWaiting = requestIdToDelete === requestId && !isDeleting
     if (!isStillWaiting) return
-    // Users of a keyboard or a screen reader need more time, so the button stays while it has the focus.
-    if (needsMoreTime(confirmationButton)) {
+    // Users of a keyboard or a screen reader need more time. For them, the browser highlights the focused button.
+    if (confirmationButton?.matches(':focus-visible')) {
       hideConfirmationLater(requestId, confirmationButton)
       return
     }
     requestIdToDelete = ''
     redrawScreen()
-  }, confirmationTimeMs)
+  }, 3000)
 }
 
-/** Returns the button that confirms a deletion. There is never more than one on the screen. */
-const findConfirmationButton = () => document.querySelector<HTMLElement>('.part_actions .danger')
-
-/** Asks the user to confirm the deletion of a request: shows a second button, which disappears after three seconds. */
 const askToConfirmDeletion = (requestId: string): void => {
   if (isDeleting) return
   requestIdToDelete = requestId
   redrawScreen()
-  const confirmationButton = findConfirmationButton()
+  const confirmationButton = document.querySelector<HTMLElement>('.part_actions .danger')
   confirmationButton?.focus()
   hideConfirmationLater(requestId, confirmationButton)
 }
 
-/** Deletes a requested appointment, and returns the outcome. */
 const deleteAppointmentRequest = async (id: string) => {
   isDeleting = true
   const { outcome } = await sendToAppointmentService(deleteWaitingAppointmentRequest, () => ({ id }))
   return outcome
 }
 
-/** Accepts a requested appointment in the user's name, and returns the outcome. */
 const acceptAppointmentRequest = async (id: string) => {
   const { outcome } = await sendToAppointmentService(acceptWaitingAppointmentRequest, () => ({
     id,
@@ -186,21 +160,12 @@ const confirmDeletionButton = ({ id, name }: BookingRequest) => {
   })
 }
 
-/**
- * Returns the button that accepts a request, if the request can be accepted. After a tap on the "x", returns the button that
- * confirms the deletion instead.
- */
 const acceptOrDeleteButton = (request: BookingRequest) => {
-  const isConfirmingDeletion = requestIdToDelete === request.id
   // `keyed` creates a new element for each button, so that the focus doesn't stay on a button that now does something else.
-  if (isConfirmingDeletion) return keyed('delete', confirmDeletionButton(request))
+  if (requestIdToDelete === request.id) return keyed('delete', confirmDeletionButton(request))
   return keyed('accept', request.confirmable ? acceptButton(request) : nothing)
 }
 
-/**
- * Returns a card for a requested appointment, with a button that accepts the request, and an "x" for deleting it. Tapping the
- * "x" replaces the accept button with one that confirms the deletion, for a few seconds.
- */
 const bookingRequestCard = (request: BookingRequest) => {
   const { id, name, phone, reason, day, time, highlighted, deletable } = request
   return card(
@@ -225,16 +190,11 @@ export const appointmentswaiting = listScreen({
 
 // ---- Comments ----
 
-/** Sends the request that approves or deletes a comment, and returns the outcome. */
 const changeComment = async (verb: typeof approveCommentRequest, id: string) => {
   const { outcome } = await sendToAppointmentService(verb, () => ({ id, account: accountIdAtAppointmentService() }))
   return outcome
 }
 
-/**
- * Returns a card for a patient's comment, with a button that deletes the comment. If the comment isn't approved yet, there
- * is also a button that approves it.
- */
 const commentCard = ({ id, date, approved, author, words }: RowOf<typeof listCommentsRequest>) => {
   const deleteComment = () => changeComment(deleteCommentRequest, id)
   const approveComment = () => changeComment(approveCommentRequest, id)

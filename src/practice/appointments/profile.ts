@@ -75,21 +75,17 @@ let currentProfile: PracticeProfile | undefined
 /** A copy of the form's original values, used to find the sections with unsaved changes. */
 let unchangedProfile: PracticeProfile | undefined
 
-/** How long the screen waits before it requests a missing profile again. */
-const profileRetryMs = 1000
-
-/** Returns the stored profile. If the service has none for the practice yet, reloads the screen until there is one. */
+/** If the service has no profile for the practice yet, reloads the screen until there is one. */
 const fetchProfile = async () => {
   const { code, infodata } = await fetchFromAppointmentService(fetchPracticeProfileRequest)
   if (code !== nothingFoundCode) return infodata
-  reloadScreen(profileRetryMs)
-  // This promise never resolves, so the callers don't continue without a profile.
+  reloadScreen(1000)
   return waitUntilScreenCloses()
 }
 
 // ---- Opening hours ----
 
-/** The times that the user can select for the morning and the afternoon. `letter` is part of the elements' ids. */
+/** `letter` is part of the elements' ids. */
 const selectableTimes = {
   morning: { letter: 's', from: ['8:00', '9:00', '10:00', '11:00'], to: ['12:00', '13:00', '14:00'] },
   afternoon: { letter: 'm', from: ['14:00', '15:00', '16:00'], to: ['17:00', '18:00', '19:00', '20:00'] },
@@ -97,46 +93,42 @@ const selectableTimes = {
 
 const defaultHours = { morning: { from: '9:00', to: '12:00' }, afternoon: { from: '14:00', to: '18:00' } }
 
-/** Returns the hours of all seven days. Days without stored hours get the default hours. */
+/** Days without stored hours get the default hours. */
 const fullWeek = (hours: OpeningHours) => Array.from({ length: 7 }, (_, day) => hours[day] ?? defaultHours)
-const defaultWeek = fullWeek([])
 
-/** The hours that half-days had before the user marked them as closed. The keys come from `halfDayId`. */
+/** The hours that half-days had before the user marked them as closed, by `halfDayId`. */
 const previousHours = new Map<string, HoursOrClosed>()
 
-/** A morning or an afternoon in the opening hours of a profile. */
 interface HalfDay {
   profile: PracticeProfile
   day: number
   period: 'morning' | 'afternoon'
 }
 
-/** Returns the id of the element with the times of a half-day. The ids of the controls begin with this id. */
 const halfDayId = ({ day, period }: HalfDay) => `val_imput_Heuresouverture_${day}_${selectableTimes[period].letter}`
 
-/** Changes the hours of a half-day in the form. Undefined marks the half-day as closed. */
+/** `newHours` is undefined if the half-day is closed. */
 const setHours = ({ profile, day, period }: HalfDay, newHours: HoursOrClosed) => {
   profile.hours[day] = { ...(profile.hours[day] ?? defaultHours), [period]: newHours }
   redrawScreen()
 }
 
-/** The suffixes of the selects' ids. "min" and "ila" are the Arabic words for "from" and "to". */
+/** The Arabic words for "from" and "to". */
 const timeIdSuffixes = { from: 'min', to: 'ila' }
 
-/** Returns a select for the time at which the practice opens (`from`) or closes (`to`) in the morning or the afternoon. */
 const timeSelect = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>, fromOrTo: 'from' | 'to') => {
   const selectedTime = hours[fromOrTo]
-  const offeredTimes = selectableTimes[halfDay.period][fromOrTo]
+  const times = addIfMissing(selectableTimes[halfDay.period][fromOrTo], selectedTime)
   return select({
     id: `${halfDayId(halfDay)}_${timeIdSuffixes[fromOrTo]}`,
     label: localized(labels)[fromOrTo],
     value: selectedTime,
-    options: addIfMissing(offeredTimes, selectedTime).map(time => ({ value: time, label: time })),
+    options: times.map(time => ({ value: time, label: time })),
     onChange: time => setHours(halfDay, { ...hours, [fromOrTo]: time }),
   })
 }
 
-/** Returns the checkbox that marks a half-day as closed. Unticking it restores the previous hours. */
+/** Unticking the checkbox restores the previous hours. */
 const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   const id = halfDayId(halfDay)
   return checkbox({
@@ -150,17 +142,12 @@ const closedCheckbox = (halfDay: HalfDay, hours: HoursOrClosed) => {
   })
 }
 
-/** Renders two lists for the opening and closing times of a half-day, and a warning if the closing time isn't later. */
 const openingTimes = (halfDay: HalfDay, hours: NonNullable<HoursOrClosed>) => {
   const warning = hoursWarning(hours)
   return html`<div class="half_day_times unnamed_fields" id=${halfDayId(halfDay)}>${timeSelect(halfDay, hours, 'from')} ${timeSelect(halfDay, hours, 'to')}</div>
           ${warning && html`<p class="field_error">${liveText(warning)}</p>`}`
 }
 
-/**
- * Renders the opening hours of a morning or an afternoon: a checkbox that marks the half-day as closed and, if it is
- * open, two lists for selecting the times.
- */
 const halfDayView = (halfDay: HalfDay) => {
   const { profile, day, period } = halfDay
   // Undefined if the practice is closed.
@@ -191,36 +178,24 @@ const sharedForm = createEditMerger({
   getFormValues: () => toMergeableParts(currentProfile as PracticeProfile),
 })
 
-/** Adds empty items until the list has this length, because the form shows a field for each item. */
+/** The form shows a field for each item, so empty items are added until the list has this length. */
 const padWithEmptyItems = (items: string[], length: number): string[] => [
   ...items,
   ...Array(Math.max(0, length - items.length)).fill(''),
 ]
 
-/** How many fields the form has for treatments and for diplomas. */
-const treatmentFieldCount = 26
-const diplomaFieldCount = 5
-
-/** Returns the stored profile with a value for each field of the form. */
-const toFormValues = (storedProfile: PracticeProfile): PracticeProfile => ({
-  ...storedProfile,
-  hours: fullWeek(storedProfile.hours),
-  care: padWithEmptyItems(storedProfile.care, treatmentFieldCount),
-  diplomas: padWithEmptyItems(storedProfile.diplomas, diplomaFieldCount),
-})
-
-/** Shows a profile in the form, and keeps a copy to find the user's changes later. */
-const fillForm = (storedProfile: PracticeProfile) => {
-  currentProfile = toFormValues(storedProfile)
-  unchangedProfile = structuredClone(currentProfile)
-}
-
-/** Fetches the profile and fills the form with it. */
 const load = async () => {
   const storedProfile = await fetchProfile()
   // Remember the stored profile, so that saving only changes what the user has edited.
   sharedForm.setBaseline(toMergeableParts(storedProfile))
-  fillForm(storedProfile)
+  currentProfile = {
+    ...storedProfile,
+    hours: fullWeek(storedProfile.hours),
+    // The form has 26 fields for treatments, and 5 for diplomas.
+    care: padWithEmptyItems(storedProfile.care, 26),
+    diplomas: padWithEmptyItems(storedProfile.diplomas, 5),
+  }
+  unchangedProfile = structuredClone(currentProfile)
 }
 
 // ---- Fields ----
@@ -238,7 +213,6 @@ interface TextField extends Pick<Parameters<typeof field>[0], 'inputmode' | 'max
 const phoneField = { inputmode: 'tel', maxlength: 20 } as const
 const longTextField = { multiline: true, maxlength: 600 } as const
 
-/** Returns the function that corrects the typed text. It depends on `inputmode`, the keyboard for the field. */
 const normalizerFor = (inputmode: TextField['inputmode']) => {
   if (inputmode === 'tel') return removeOwnDialCode
   // Keyboards add a space after an autocompleted web or e-mail address, so remove it.
@@ -246,10 +220,6 @@ const normalizerFor = (inputmode: TextField['inputmode']) => {
   return replaceQuotes
 }
 
-/**
- * Returns a text field of the profile, such as the address. Corrects what the user types, for example by removing the
- * dial code from phone numbers.
- */
 const textField = (profile: PracticeProfile, options: TextField) => {
   const { name, idSuffix, label, inputmode, multiline, error, maxlength = 50 } = options
   const normalize = normalizerFor(inputmode)
@@ -277,10 +247,7 @@ interface ItemFields {
   maxlength: number
 }
 
-/**
- * Returns a short text field for each of the practice's treatments or diplomas. The labels are only for screen readers.
- * Replaces quotes in the typed text, and also "@", because it separates the stored items.
- */
+/** The labels are only for screen readers. "@" is replaced in the typed text, because it separates the stored items. */
 const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxlength }: ItemFields) => html`
   <div class="item_boxes unnamed_fields ${listName}">
     ${profile[listName].map((value, index) =>
@@ -298,11 +265,10 @@ const itemFields = (profile: PracticeProfile, { listName, idSuffix, label, maxle
     )}
   </div>`
 
-/** Adds the stored value to the options if the form doesn't offer it, because a select can only display its options. */
+/** A select can only display its options, so the stored value is added if the form doesn't offer it. */
 const addIfMissing = (options: readonly string[], storedValue: string) =>
   options.includes(storedValue) ? options : [storedValue, ...options]
 
-/** Returns the years since 1980. If the stored year isn't one of them, or is empty, it is added as the first option. */
 const yearOptions = (storedYear: string) => {
   const firstYear = 1980
   const currentYear = new Date().getFullYear()
@@ -313,7 +279,6 @@ const yearOptions = (storedYear: string) => {
 /** Maps the platform's own codes for some languages to the standard codes. */
 const standardLanguageCodes: Record<string, string> = { sp: 'es', amz: 'ber' }
 
-/** Returns the checkbox that says whether a language is spoken at the practice. */
 const languageCheckbox = (profile: PracticeProfile, code: (typeof practiceLanguageCodes)[number]) =>
   checkbox({
     id: `val_imput_${code}`,
@@ -475,74 +440,60 @@ let isSaving = false
 /** Whether the open section already had unsaved changes when the user opened it. If so, the screen shows a notice. */
 let needsUnsavedChangesNotice = false
 
-/** Returns the values of one section of a profile as a string, in the format in which they are saved. */
+/** Returns the values in the format in which they are saved. */
 const sectionAsText = (name: SectionName, profile?: PracticeProfile) =>
   encodeRequestValues(practiceProfileRequests[name] as Verb<Fields>, { ...profile, account: '' })
 
-/** Whether the user has changed a section since the profile was loaded. */
 const hasUnsavedChanges = (name: SectionName) =>
   sectionAsText(name, currentProfile) !== sectionAsText(name, unchangedProfile)
 
-/** Hides the notice that unsaved input was restored after a reload. Each section has a notice of its own. */
-const hideRestoredInputNotice = () => {
-  restoredState.inputNotice = undefined
-}
-
-/** Opens a section, or returns to the list of sections if `name` is missing. A closed section keeps its unsaved changes. */
+/** Returns to the list of sections if `name` is missing. A closed section keeps its unsaved changes. */
 const showSection = (name?: SectionName) => {
   openSection = name
-  hideRestoredInputNotice()
+  // Hide the notice that unsaved input was restored after a reload. Each section has a notice of its own.
+  restoredState.inputNotice = undefined
   needsUnsavedChangesNotice = name !== undefined && hasUnsavedChanges(name)
   redrawScreen()
   window.scrollTo(0, 0)
 }
 
-/** Returns to the list of sections, unless a section is being saved. */
 const closeSection = (): void => {
   if (!isSaving) showSection()
 }
 
 // ---- The view ----
 
-/** How long the button shows whether the section was saved, before the screen reloads. */
-const outcomeDisplayMs = 500
-
-/** Converts the merged parts of a profile to request values. Each section's request only sends its own values. */
+/** Each section's request only sends its own values. */
 const toRequestValues = (profileParts: Record<string, unknown>) => ({
   ...profileParts,
-  // `defaultWeek` only says which half-days a week has. Its hours aren't used.
-  hours: buildWeekFromHalfDays(defaultWeek, profileParts),
+  // The default week only says which half-days there are. Its hours aren't used.
+  hours: buildWeekFromHalfDays(fullWeek([]), profileParts),
   account: accountIdAtAppointmentService(),
 })
 
-/** Merges the user's changes with those that other users have saved meanwhile, and sends the section. Returns the outcome. */
-const mergeWithStoredAndSend = (name: SectionName) =>
-  sharedForm.save(toRequestValues, getValues =>
+/** Returns undefined if the e-mail address is invalid. The form then shows an error. */
+const saveSection = async (profile: PracticeProfile, name: SectionName) => {
+  showsMailError = name === 'Contactinformation' && !isMailValid(profile)
+  // Not reset after saving, because the screen reloads.
+  isSaving = !showsMailError
+  redrawScreen()
+  if (showsMailError) return undefined
+  // Merges the user's changes with those that other users have saved meanwhile.
+  return sharedForm.save(toRequestValues, getValues =>
     sendToAppointmentService(practiceProfileRequests[name] as Verb<Fields>, getValues),
   )
-
-/** Saves a section, and returns the outcome. If the e-mail address is invalid, displays an error and returns undefined. */
-const saveSection = async (profile: PracticeProfile, name: SectionName) => {
-  const hasInvalidMail = name === 'Contactinformation' && !isMailValid(profile)
-  showsMailError = hasInvalidMail
-  // Not reset after saving, because the screen reloads.
-  isSaving = !hasInvalidMail
-  redrawScreen()
-  if (hasInvalidMail) return undefined
-  return mergeWithStoredAndSend(name)
 }
 
-/** Returns the notice that the open section still contains unsaved changes, or nothing if it isn't needed. */
 const unsavedChangesNotice = () => {
   // After a reload, `defineScreen` already shows a notice that unsaved input was restored.
   const hasOtherNotice = restoredState.inputNotice !== undefined
   return needsUnsavedChangesNotice && !isSaving && !hasOtherNotice ? notice(localized(labels).unsavedNotice) : nothing
 }
 
-/** Returns the buttons that close the open section or save it. */
 const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
-  // Reload even if the servers refuse to save: saving has disabled "Cancel", and the reload enables it again.
-  const reload = () => reloadScreen(outcomeDisplayMs)
+  // The button first shows the outcome for a moment. Reload even if the servers refuse to save: saving has disabled
+  // "Cancel", and the reload enables it again.
+  const reload = () => reloadScreen(500)
   return html`<div class="pair" id="btnclick_${name}">
         ${button(Lang_txt_G[txtG.cancel], closeSection, { id: `anull_btn_${name}`, kind: 'secondary', disabled: isSaving })}
         ${buttonWithStatus(Lang_txt_G[txtG.save], () => saveSection(profile, name), {
@@ -553,20 +504,12 @@ const sectionButtons = (profile: PracticeProfile, name: SectionName) => {
       </div>`
 }
 
-/**
- * Returns a hidden field with the name of the open section. The name is stored together with the user's input, so that
- * `reopenForm` can open the same section after a reload.
- */
-const openSectionField = (name: SectionName) => html`<input type="hidden" id=${openSectionFieldId} value=${name}>`
-
-/** Returns the form of the open section, with buttons that save the section or close it. */
 const sectionForm = (profile: PracticeProfile, name: SectionName) => html`
-    ${openSectionField(name)}
+    <input type="hidden" id=${openSectionFieldId} value=${name}>
     ${unsavedChangesNotice()}
     <div id="Page${name}">${sections[name].form(profile)}</div>
     ${pageFooter(sectionButtons(profile, name))}`
 
-/** Returns a card with a row for each section of the profile. Tapping a row opens the section. */
 const sectionList = () =>
   card(
     (Object.entries(sections) as [SectionName, Section][]).map(([name, { title, icon, tone }]) =>

@@ -11,7 +11,6 @@ import { defineAppointmentsScreen, fetchFromAppointmentService } from './section
 
 let address: string | undefined
 
-/** Shows the button as pressed for a moment, and then opens the practice's public page in the browser. */
 const fonction_sitego = tapHandlerWithPressEffect(() =>
   setTimeout(openExternalPage, pressEffectMs, `http://${address}`),
 )
@@ -20,13 +19,12 @@ export default defineAppointmentsScreen({
   name: 'websitelink',
   load: async () => {
     const { code, infodata } = await fetchFromAppointmentService(fetchPublicPageAddressRequest)
-    if (code === successCode) {
-      address = infodata
-      return
+    if (code !== successCode) {
+      // The practice has no public page yet, so return to the start screen of the section.
+      openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
+      return waitUntilScreenCloses()
     }
-    // The practice has no public page yet, so return to the start screen of the section.
-    openScreen('HomeAplication_p5', { target: 'content', delayMs: pressEffectMs })
-    return waitUntilScreenCloses()
+    address = infodata
   },
   view: () =>
     address &&

@@ -19,10 +19,7 @@ import { changedCode, nothingFoundCode, successCode, writeFailedCode } from '../
 import type { ResponseOf, Verb, VerbResponse } from '../../core/wire/verb'
 import { accountIdAtAppointmentService } from './screenParams'
 
-/**
- * Returns the titles of the screens for appointments. Each key is the suffix of a screen's name, such as `comments` for
- * the screen `HomeAplication_p5-comments`.
- */
+/** The keys are the suffixes of the screens' names, such as `comments` for the screen `HomeAplication_p5-comments`. */
 export const appointmentScreenTitles = () => ({
   appointmentlist: Lang_txt[txt.appointmentList],
   appointmentswaiting: Lang_txt[txt.waitingAppointments],
@@ -37,7 +34,6 @@ export type AppointmentsScreen = keyof ReturnType<typeof appointmentScreenTitles
 
 // ---- Requests ----
 
-/** Requests data from the appointment service, such as a list of comments, for the practice's account. */
 export const fetchFromAppointmentService = <ResponseFields extends Fields, PlainFields extends Fields>(
   verb: Verb<typeof accountAndLanguage, ResponseFields, PlainFields>,
   onFailure?: () => void,
@@ -49,23 +45,16 @@ export const fetchFromAppointmentService = <ResponseFields extends Fields, Plain
   })
 
 /**
- * Reloads the shell, which then opens the current screen again. If there was no response to a change, the user then
- * sees whether it was saved, and can try again.
+ * The shell opens the current screen again. If there was no response to a change, the user then sees whether it was
+ * saved, and can try again.
  */
 export const reloadShellAndScreen = openShell
 
-interface ChangeOutcome {
-  outcome: typeof outcomes.done | typeof outcomes.refused
-}
-
-/**
- * Sends a change to the appointment service, and returns the response with the outcome. Without a usable response, the app's
- * shell and this screen reload, so the promise never resolves.
- */
+/** Without a usable response, the app's shell and this screen reload, so the promise never resolves. */
 export const sendToAppointmentService = async <ChangeVerb extends Verb>(
   verb: ChangeVerb,
   getValues: GetRequestValues<ChangeVerb['requestFields']>,
-): Promise<ResponseOf<ChangeVerb> & ChangeOutcome> => {
+): Promise<ResponseOf<ChangeVerb> & { outcome: typeof outcomes.done | typeof outcomes.refused }> => {
   const response = await sendRequest(verb, getValues, {
     codes: [changedCode, writeFailedCode],
     fallback: reloadShellAndScreen,
@@ -75,7 +64,6 @@ export const sendToAppointmentService = async <ChangeVerb extends Verb>(
 
 // ---- The frame ----
 
-/** Returns the header of a screen, with its icon. `badgeNumber` is displayed on the icon, unless it's undefined. */
 const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: number | string | undefined) =>
   pageHeader(title, {
     back: goBack,
@@ -89,23 +77,19 @@ const screenHeader = (name: AppointmentsScreen, title: string, badgeNumber: numb
 interface AppointmentsScreenOptions extends Pick<ScreenDefinition, 'reopenForm'> {
   name: AppointmentsScreen
   load: () => Promise<unknown>
-  /** Returns the number to display on the icon in the header, or undefined to display none. */
+  /** The number on the icon in the header, if any. */
   getBadgeNumber?: () => number | string | undefined
-  /** Returns the panel that is open on the screen, such as a form, or undefined if there is none. */
+  /** The panel that is open on the screen, such as a form, if any. */
   getOpenPanel?: () => { title: string; close: () => void } | undefined
-  /** Returns the screen's content, or undefined while the screen is loading. */
+  /** While this returns undefined, a loading message is displayed. */
   view: () => unknown
 }
 
-/** Lets a screen open only if the user comes from the appointments section. Otherwise, opens the section's start screen. */
+/** Opens the section's start screen instead if the user comes from outside the section. */
 const requireAppointmentsSection = requireScreenParams(['RENDEZVOUS'], () =>
   openScreen('HomeAplication_p5', { target: 'content', delayMs: redirectDelayMs }),
 )
 
-/**
- * Defines a screen of the appointments section, with its header and menu. While `view` returns undefined, a loading
- * message is displayed.
- */
 export const defineAppointmentsScreen = ({
   name,
   getBadgeNumber = () => undefined,
@@ -121,7 +105,6 @@ export const defineAppointmentsScreen = ({
     // While a panel is open, going back closes the panel.
     getCloseAction: () => getOpenPanel()?.close,
     view: () => {
-      // While a panel is open, the header shows the panel's title.
       const title = getOpenPanel()?.title ?? appointmentScreenTitles()[name]
       return html`
         ${screenHeader(name, title, getBadgeNumber())}

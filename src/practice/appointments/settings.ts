@@ -45,19 +45,14 @@ let settings: Settings | undefined
 /** How long the user sees whether a setting was saved, before the screen reloads. */
 const outcomeDisplayMs = 500
 
-/**
- * True while a setting is being saved, because only one can be saved at a time. If the screen then reloads, this stays
- * true until the reload.
- */
+/** Only one setting can be saved at a time. If the screen then reloads, this stays true until the reload. */
 let isSaving = false
 
 // ---- Switching appointments and the profile on and off ----
 
-/** The number that identifies each switch in a request. */
 const featureNumbers = { appointments: '1', profile: '2' } as const
 type Feature = keyof typeof featureNumbers
 
-/** Switches appointments or the public profile on or off, and returns the outcome. */
 const toggleFeature = async (feature: Feature) => {
   if (isSaving || !settings) return outcomes.nothingToDo
   isSaving = true
@@ -67,14 +62,14 @@ const toggleFeature = async (feature: Feature) => {
     value,
     feature: featureNumbers[feature],
   }))
-  // After a refusal, `isSaving` stays true until the caller reloads the screen, so that nothing else can be saved.
+  // The caller reloads the screen, so `isSaving` stays true.
   if (outcome === outcomes.refused) return outcome
   settings[feature] = storedValue
   isSaving = false
   return outcome
 }
 
-/** Returns a switch for appointments or the public profile. The switch doesn't move until the new state is saved. */
+/** The switch doesn't move until the new state is saved. */
 const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
   switchWithStatus({
     label: html`<strong>${label}</strong>`,
@@ -89,10 +84,9 @@ const featureSwitch = (feature: Feature, label: string, isOn: boolean) =>
 // ---- The length of an appointment ----
 
 const lengthsInMinutes = ['10', '15', '20', '25', '30', '35', '40', '45', '60']
-const notSaving = noStateIcon
-const savingLength = 'ajax2'
+
 /** The icon that replaces the select while the length of an appointment is being saved, and then shows the outcome. */
-let lengthState: StateIconKind = notSaving
+let lengthState: StateIconKind = noStateIcon
 
 /** The word "minutes" after numbers up to ten. In Arabic, larger numbers need another form of the word. */
 const minutesUpToTen = { fr: 'minutes', ar: 'دقائق', en: 'minutes' }
@@ -104,12 +98,10 @@ const showLengthState = (newState: StateIconKind) => {
   redrawScreen()
 }
 
-/** Saves the length of an appointment, shows the outcome for a moment, and reloads the screen. */
 const saveAppointmentLength = async (minutes: string): Promise<void> => {
   if (isSaving) return
-  // Stays true until the screen reloads, so that nothing else can be saved.
   isSaving = true
-  showLengthState(savingLength)
+  showLengthState('ajax2') // A spinner.
   const { outcome } = await sendToAppointmentService(changeAppointmentLengthRequest, () => ({
     account: accountIdAtAppointmentService(),
     minutes,
@@ -119,9 +111,8 @@ const saveAppointmentLength = async (minutes: string): Promise<void> => {
   else reloadScreen(outcomeDisplayMs)
 }
 
-/** Returns the select for the length of an appointment. While the length is being saved, returns an icon instead. */
 const lengthSelect = (currentLength: string) => {
-  if (lengthState !== notSaving)
+  if (lengthState !== noStateIcon)
     return html`<div class="slot_length outcome" aria-busy="true">${iconForRequestState(lengthState)}</div>`
   // A select can only display its options, so the current length is added if it isn't one of them.
   const isOffered = lengthsInMinutes.includes(currentLength)
