@@ -13,7 +13,6 @@ import type { ResponseOf } from '../core/wire/verb'
 
 type HomeConfiguration = ResponseOf<typeof fetchHomeConfigurationRequest>
 
-/** Stores the settings of the account, and what the user may do in its sections. */
 const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.laboratoryConfig = home.HOSTLAB_OP
   persistent.storeConfig = home.STORS_OP
@@ -25,12 +24,10 @@ const storeSettings = ({ home }: HomeConfiguration) => {
   persistent.permissions = home.SupervisorsPermissions
 }
 
-/** Returns the first setting of a section: usually "y" if the account has the section, and "n" if not. */
 const firstSetting = (sectionSettings: string) => sectionSettings.split('<_>')[0] ?? ''
 
-/** Stores which sections of the app the account has, as "y" or "n". */
 const storeAvailableSections = ({ home }: HomeConfiguration) => {
-  // Fields that end in `_OP` contain several settings. The first one says whether the account has the section.
+  // Fields that end in `_OP` contain several settings. The first one is usually "y" if the account has the section.
   // In `HOSTLAB_OP`, "n" only means that the user's city has no default laboratory.
   persistent.hasHostLaboratory = firstSetting(home.HOSTLAB_OP)
   persistent.hasStore = firstSetting(home.STORS_OP)
@@ -44,38 +41,30 @@ const storeAvailableSections = ({ home }: HomeConfiguration) => {
   persistent.hasPatients = home.PATIENT
 }
 
-/** Stores how a practice presents itself to its patients: its background picture, its logo and its contact details. */
 const storePracticeProfile = (response: HomeConfiguration) => {
   persistent.practiceBackground = response.ajaxbgPatientdentiste
   persistent.practiceLogo = response.ajaxlogoPatientdentiste
   persistent.practiceCard = response.ajaxinfoPatientdentiste
 }
 
-/**
- * Opens the shell, which contains the home screen. Stores the shell's name, so that other screens, such as the one for
- * a lost connection, can return to it directly.
- */
+/** Stores the shell's name, so that other screens, such as the one for a lost connection, can return to it directly. */
 const openShell = () => {
   persistent.shellScreen = 'HomeAplication'
   openScreen('HomeAplication')
 }
 
-/** How long the loading screen stays visible after the configuration has been stored. */
-const pauseBeforeShellMs = 500
-
-/** Fetches and stores the configuration of the account's home screen, and then opens the shell. */
 const fetchHome = async () => {
   const response = await sendRequest(fetchHomeConfigurationRequest, () => ({}))
   storeSettings(response)
   storeAvailableSections(response)
   storePracticeProfile(response)
-  setTimeout(openShell, pauseBeforeShellMs)
+  // The loading screen stays visible for a moment.
+  setTimeout(openShell, 500)
 }
 
 /** Whether the screen stays open for five seconds and shows developers what is stored. */
 const isDebugging = testhomeconfigiration_consolelog === 'y'
 
-/** Lists what is stored about the user and the account, for developers. */
 const debugView = () => html`
   <h1>configuration</h1>
   ${Object.entries({

@@ -4,7 +4,7 @@ import { accountScreen, openScreenForAccountKind } from '../core/account'
 import { goBack } from '../core/back'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
-import { openScreen } from '../core/navigation'
+import { openScreen, redirectDelayMs } from '../core/navigation'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen } from '../core/screen'
 import { readScreenParams, requireScreenParams } from '../core/screenParams'
@@ -16,8 +16,8 @@ let page: { title: string; message: string } | undefined
 
 /** Opens the list of laboratories for practices, the catalogue editor for laboratories, and the start screen for all others. */
 const openAccountHome = () => {
-  const hasOwnHome = openScreenForAccountKind(accountScreen.home, 100)
-  if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: 100 })
+  const hasOwnHome = openScreenForAccountKind(accountScreen.home, redirectDelayMs)
+  if (!hasOwnHome) openScreen('HomeAplication_p0', { target: 'content', delayMs: redirectDelayMs })
 }
 
 export default defineScreen({

@@ -19,12 +19,9 @@ import { waitUntilUserIsIdle } from './waitUntilUserIsIdle'
 
 type Advertisement = Decoded<typeof popupRecord>
 
-/** The `action` of an advertisement that leads to no page. */
-const noAction = 'vide'
-
 /**
- * Stores an advertisement when it opens, so that the next start of the app can show it again. The app never reads the stored
- * `action`, but the platform's documentation requires it.
+ * The next start of the app can then show the advertisement again. The app never reads the stored `action`, but the
+ * platform's documentation requires it.
  */
 const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.isAdvertisementOpen = 'y'
@@ -32,64 +29,44 @@ const storeAdvertisement = (encodedAdvertisement: string, action: string) => {
   persistent.advertisementAction = action
 }
 
-/** Clears the stored advertisement, so that the next start of the app doesn't show it again. */
 const clearStoredAdvertisement = () => {
   persistent.isAdvertisementOpen = 'n'
   persistent.advertisement = ''
   persistent.advertisementAction = ''
 }
 
-/**
- * Closes the popup of an advertisement, and clears the stored advertisement. Does nothing if the popup is already closed,
- * because a newer advertisement may be stored by now.
- */
+/** If the popup is already closed, a newer advertisement may be stored by now, so this does nothing. */
 const closeAdvertisement = (popup: HTMLDialogElement): void => {
   if (!popup.open) return
   clearStoredAdvertisement()
   popup.close()
 }
 
-/** Opens the web page that an advertisement leads to. Ignores other addresses, which could contain scripts. */
-const openAdvertisedWebPage = (address: string) => {
-  const isWebPage = /^https?:/i.test(address)
-  if (isWebPage) openExternalPage(address)
-}
-
-/**
- * Opens the screen of the app that an advertisement leads to. `link` consists of the screen's name, a separator, and the item
- * to show there, which can contain the same separator.
- */
+/** `link` is the screen's name, a separator, and the item to show there, which can contain the same separator. */
 const openAdvertisedScreen = (link: string) => {
   const separator = '<___>'
   const [screenName = '', ...itemParts] = link.split(separator)
   openNotificationOrAdScreen(screenName, itemParts.join(separator), { isAdvertisement: true })
 }
 
-/**
- * Asks the servers to count a tap on an advertisement. If the advertisement has ended, they return
- * `advertisementGoneCode`.
- */
-const countTap = ({ id, audience }: Advertisement) =>
-  sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), { codes: [successCode, advertisementGoneCode] })
-
 /** Closes the popup, and opens what is advertised: a web page ("url") or a screen of the app ("data"). */
-const openAdvertisedPage = async (popup: HTMLDialogElement, ad: Advertisement): Promise<void> => {
+const openAdvertisedPage = async (popup: HTMLDialogElement, { action, id, audience }: Advertisement): Promise<void> => {
   const separator = '<_-_>'
-  const [kind, link = ''] = ad.action.split(separator)
+  const [kind, link = ''] = action.split(separator)
   closeAdvertisement(popup)
   if (kind !== 'url' && kind !== 'data') return
-  // If the servers don't respond, `countTap` never resolves, so nothing opens.
-  const { code } = await countTap(ad)
-  const hasEnded = code === advertisementGoneCode
-  if (hasEnded) return
-  if (kind === 'url') openAdvertisedWebPage(link)
-  else openAdvertisedScreen(link)
+  // Count the tap. If the servers don't respond, this never resolves, so nothing opens.
+  const { code } = await sendRequest(countAdvertisementTapRequest, () => ({ id, audience }), {
+    codes: [successCode, advertisementGoneCode],
+  })
+  if (code === advertisementGoneCode) return
+  if (kind === 'data') return openAdvertisedScreen(link)
+  // Ignore other addresses, which could contain scripts.
+  const isWebPage = /^https?:/i.test(link)
+  if (isWebPage) openExternalPage(link)
 }
 
-/**
- * For each kind of advertisement, the function that fills in the popup's content: a text, an image or a video.
- * `findPart` returns an element of the popup.
- */
+/** Fills in the popup's content. `findPart` returns an element of the popup. */
 const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart: (id: string) => HTMLElement) => void> =
   {
     txte: ({ option }, findPart) => {
@@ -109,10 +86,7 @@ const fillContentByKind: Record<AdvertisementKind, (ad: Advertisement, findPart:
     },
   }
 
-/**
- * Creates the popup of an advertisement. All ids in the popup begin with the kind of advertisement, as in
- * "imgpub_titel" for an image.
- */
+/** All ids in the popup begin with the kind of advertisement, as in "imgpub_titel" for an image. */
 const createAdvertisementPopup = (ad: Advertisement) => {
   const kind = ad.type as AdvertisementKind
   const popup = advertisementDialog(kind, {
@@ -120,10 +94,8 @@ const createAdvertisementPopup = (ad: Advertisement) => {
     onClose: () => closeAdvertisement(popup),
   })
   const findPart = (idWithoutKind: string) => popup.querySelector(`#${kind}${idWithoutKind}`) as HTMLElement
-  const title = findPart('pub_titel')
-  const openPageButton = findPart('btn_action_pub')
-  render(markNumbersAsLtr(ad.title), title)
-  openPageButton.textContent = Lang_txt_G[txtG.goToAd]
+  render(markNumbersAsLtr(ad.title), findPart('pub_titel'))
+  findPart('btn_action_pub').textContent = Lang_txt_G[txtG.goToAd]
   fillContentByKind[kind](ad, findPart)
   return {
     popup,
@@ -134,7 +106,6 @@ const createAdvertisementPopup = (ad: Advertisement) => {
 
 type PopupParts = ReturnType<typeof createAdvertisementPopup>
 
-/** Shows the remaining seconds in the popup. When none remain, shows the popup's buttons instead. */
 const showSecondsOrButtons = ({ countdown, buttons }: PopupParts, secondsLeft: number) => {
   const hasEnded = secondsLeft <= 0
   countdown.textContent = String(secondsLeft)
@@ -161,13 +132,12 @@ const closeWithBackKey = ({ popup, buttons }: PopupParts) => {
   }
 }
 
-/** Shows an advertisement with its countdown, and then with buttons to close it or to open its page. */
 const displayAdvertisement = (ad: Advertisement) => {
   const popupParts = createAdvertisementPopup(ad)
   const { popup } = popupParts
   const seconds = Number(ad.option.seconds)
   const hasCountdown = seconds > 0
-  const hasPage = ad.action !== noAction
+  const hasPage = ad.action !== 'vide'
   // An advertisement with a countdown stays stored until it is closed. Otherwise, users could skip it by restarting the app.
   if (!hasCountdown) clearStoredAdvertisement()
   showSecondsOrButtons(popupParts, seconds)
@@ -181,10 +151,7 @@ const displayAdvertisement = (ad: Advertisement) => {
   })
 }
 
-/**
- * Decodes an advertisement. Returns undefined if the app can't display it, or if its countdown isn't a number: the user could
- * then never close it.
- */
+/** If the countdown weren't a number, the user could never close the advertisement. */
 const readAdvertisement = (encodedAd: string) => {
   const ad = popupRecord.read(encodedAd)
   const isKnownKind = Object.hasOwn(fillContentByKind, ad.type)
@@ -192,7 +159,6 @@ const readAdvertisement = (encodedAd: string) => {
   return isKnownKind && hasValidCountdown ? ad : undefined
 }
 
-/** Shows a new advertisement, unless another one is open. */
 export const showAdvertisement = (encodedAd: string): void => {
   const ad = readAdvertisement(encodedAd)
   if (!ad || isAdvertisementShown()) return

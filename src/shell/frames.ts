@@ -7,7 +7,7 @@ import { onNotificationTap } from '../core/device/notifications'
 import { reopenScreenWaitingForPhoto } from '../core/device/screenWaitingForPhoto'
 import { Lang_txt_G } from '../core/langjs'
 import * as txtG from '../core/langjs/txtG'
-import { isInsideIframe, openScreen, screenUrl } from '../core/navigation'
+import { isInsideIframe, openScreen, redirectDelayMs, screenUrl } from '../core/navigation'
 import { mustShowUnconfirmedChange } from '../core/request/unconfirmedChanges'
 import { defineScreen, requireSignIn } from '../core/screen'
 import { currentAccountScreenNames } from '../core/startScreens'
@@ -21,7 +21,6 @@ import { repeatMessagesOnNextScreen } from './openScreenKeepingMessages'
 import { restoreScrollPositions } from './scrollPositions'
 import { markShellAsReady } from './shellFunctions'
 
-/** Creates a frame that opens `screen`. */
 const createFrame = (id: string, screen: ScreenName) => {
   const frame = document.createElement('iframe')
   frame.id = id
@@ -32,10 +31,7 @@ const createFrame = (id: string, screen: ScreenName) => {
   return frame
 }
 
-/**
- * Stores and returns the screen to open: the one where the user left off, or the start screen. Also stores what the
- * header needs to choose its menu.
- */
+/** Returns the screen where the user left off, or the start screen. */
 const storeMenuAndContentScreen = () => {
   const { startScreen, screenInfix } = currentAccountScreenNames()
   // The header chooses its menu by this infix, for example "_fournisseur_" for suppliers.
@@ -45,7 +41,6 @@ const storeMenuAndContentScreen = () => {
   return contentScreen
 }
 
-/** Adds two frames to the shell: the header, and the content, which opens the screen where the user left off. */
 const openFrames = () => {
   const contentScreen = storeMenuAndContentScreen()
   const header = createFrame('idHomeconfig', 'HomeAplication_config')
@@ -77,7 +72,7 @@ const askForNotificationPermission = () => {
   if (hasPermission) return
   const earlierStarts = Number(permissionOrStartCount)
   // `PageEvents_notifications` asks for the permission, and resets the count to "0" if the user refuses.
-  if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: 100 })
+  if (earlierStarts >= 2) openScreen('PageEvents_notifications', { delayMs: redirectDelayMs })
   else persistent.notificationPermission = String(earlierStarts + 1)
 }
 
@@ -91,16 +86,6 @@ const replaceCitiesOfWrongCountry = async () => {
   persistent.citiesCountry = currentCountry().country
 }
 
-/** Opens the notification that started the app, if any, and every notification that the user taps later. */
-const openTappedNotifications = () => {
-  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
-  openNotificationThatStartedApp()
-}
-
-/**
- * Whether the user has tapped a notification, was adding a photo, or has a message to read. Call this before the shell
- * opens the notification or the photo's screen, because that can delete the values that are checked here.
- */
 const isUserBusy = () =>
   session.pendingNotification !== '' || userStorage.pendingPhoto !== '' || isContentShowingMessage
 
@@ -108,13 +93,14 @@ const isUserBusy = () =>
 const startShell = () => {
   const isAppStart = session.isShellOpened === ''
   session.isShellOpened = 'y'
-  // Decide this first, because opening a notification can delete the values that `isUserBusy` reads.
+  // Decide this first: opening a notification or the photo's screen can delete the values that `isUserBusy` reads.
   const canAskForPermission = isAppStart && !isUserBusy()
 
   // The texts weren't loaded yet when the header's frame was created.
   document.getElementById('idHomeconfig')?.setAttribute('title', Lang_txt_G[txtG.quickAccessMenu])
   persistent.notifications ||= 'on'
-  openTappedNotifications()
+  void onNotificationTap((target, action) => openNotificationTarget(target, action, 400))
+  openNotificationThatStartedApp()
   markShellAsReady()
   reopenScreenWaitingForPhoto()
   void replaceCitiesOfWrongCountry()

@@ -1,7 +1,14 @@
 // The shell's header, with the account and its menu. This screen also starts the real-time connection.
 import { html, nothing } from 'lit-html'
 import './shell.css'
-import { accountKindLabel, accountScreen, currentAccount, isGuest, openScreenForAccountKind } from '../core/account'
+import {
+  type AccountScreen,
+  accountKindLabel,
+  accountScreen,
+  currentAccount,
+  isGuest,
+  openScreenForAccountKind,
+} from '../core/account'
 import { openScreenThatReturnsHere } from '../core/back'
 import { Site } from '../core/constants'
 import { localized } from '../core/langjs'
@@ -38,10 +45,7 @@ const inContent = { target: 'content', delayMs: pressEffectMs } as const
 const openStartScreen = () => openScreen(currentAccountScreenNames().startScreen, inContent)
 const openSettings = () => openScreenThatReturnsHere('Gistion', inContent)
 
-/**
- * Returns the account's own picture, or else the picture for its kind. Prefers the latest picture, because the user may have
- * changed it since signing in.
- */
+/** Prefers the latest picture, because the user may have changed it since signing in. */
 const accountPicture = () => {
   const { kind, icon: pictureAtSignIn } = currentAccount()
   const latestPicture = optionalText.read(persistent.accountIcon)
@@ -52,7 +56,6 @@ const accountPicture = () => {
 /** An empty element that widens the gap between the account's name and the buttons. */
 const spacer = html`<span id="txt_1"></span>`
 
-/** Renders the account's picture and name, which open the start screen, and the buttons for the guide and the settings. */
 const accountMenu = () => {
   const { name, kind } = currentAccount()
   return html`
@@ -76,23 +79,13 @@ interface DirectorTab {
   open: () => unknown
 }
 
+const openList = (screen: AccountScreen) => () => openScreenForAccountKind(screen, pressEffectMs)
+
 const directorTabs: Record<string, DirectorTab> = {
-  Onlineuser: {
-    icon: 'activity',
-    name: 'online',
-    open: () => openScreenForAccountKind(accountScreen.onlineUsers, pressEffectMs),
-  },
-  Advertisinguser: {
-    icon: 'megaphone',
-    name: 'ads',
-    open: () => openScreenForAccountKind(accountScreen.ads, pressEffectMs),
-  },
+  Onlineuser: { icon: 'activity', name: 'online', open: openList(accountScreen.onlineUsers) },
+  Advertisinguser: { icon: 'megaphone', name: 'ads', open: openList(accountScreen.ads) },
   Home2: { icon: 'home', name: 'home', open: openStartScreen },
-  ListUserCompte: {
-    icon: 'users',
-    name: 'accounts',
-    open: () => openScreenForAccountKind(accountScreen.accounts, pressEffectMs),
-  },
+  ListUserCompte: { icon: 'users', name: 'accounts', open: openList(accountScreen.accounts) },
   Gistion2: { icon: 'settings', name: 'settings', open: openSettings },
 }
 
@@ -103,9 +96,7 @@ const tabsByScreen: Record<string, string> = {
   [accountScreen.onlineUsers]: 'Onlineuser',
 }
 
-/**
- * Returns the tab to which a screen belongs. Screens without a tab of their own belong to the tab of the start screen.
- */
+/** Screens without a tab of their own belong to the tab of the start screen. */
 const tabOf = (screen: string) => {
   if (screen.startsWith('Gistion')) return 'Gistion2'
   const screenEnding = /_directeur_general_(p\d)/.exec(screen)?.[1] ?? ''
@@ -114,13 +105,12 @@ const tabOf = (screen: string) => {
 
 let activeTab = tabOf(session.contentScreen)
 
-/** Marks a tab as the active one. */
 const markActiveTab = (tab: string): void => {
   activeTab = tab
   redrawScreen()
 }
 
-/** Updates the active tab whenever a screen has loaded, because the director may have opened it without tapping a tab. */
+/** The director may also open a screen without tapping its tab. */
 const updateTabOnLoad = () => {
   const frame = findContentFrame()
   frame?.addEventListener('load', () => {
@@ -135,7 +125,6 @@ const openTab = (key: string, { open }: DirectorTab) => {
   open()
 }
 
-/** Returns the tabs that open the main screens of the platform's director. */
 const directorMenu = () => html`
   <nav id="pagemenu_admin" class="shell_menu">
     ${Object.entries(directorTabs).map(([key, tab]) => {
@@ -174,7 +163,6 @@ const countVisit = () => {
   document.body.append(frame)
 }
 
-/** Connects to the real-time server, unless the servers have turned this connection off. */
 const startRealTimeConnection = async () => {
   const isEnabled = persistent.realTimeSettings.split('<_>')[0] === 'y'
   if (!isEnabled) return
@@ -182,34 +170,17 @@ const startRealTimeConnection = async () => {
   connectToRealTimeServer()
 }
 
-/** Adapts the header's height to its menu, now and whenever the menu's size changes. */
-const keepHeightFitting = () => {
-  const firstMenuItem = document.querySelector('.shell_menu > *')
-  // Accounts of an unknown kind have no menu, so observe the page instead. `fitHeight` then sets the minimum height.
-  new ResizeObserver(fitHeight).observe(firstMenuItem ?? document.body)
-}
-
-/** Reloads the header after half a second if `screenInfix` isn't stored yet. The header needs it to choose its menu. */
-const reloadIfMenuIsUnknown = () => {
-  if (!session.screenInfix) reloadScreen(500)
-}
-
-/** How long the header delays its less urgent steps, so that the screen below it loads first. */
-const headStartForScreenMs = 300
-
-/**
- * Runs once when the header is displayed. Keeps its tabs and its height up to date, counts the visit, and starts the
- * real-time connection.
- */
 const startHeader = () => {
-  reloadIfMenuIsUnknown()
+  // Without `screenInfix`, the header can't choose its menu yet, so try again after half a second.
+  if (!session.screenInfix) reloadScreen(500)
   updateTabOnLoad()
-  keepHeightFitting()
+  // Accounts of an unknown kind have no menu, so observe the page instead. `fitHeight` then sets the minimum height.
+  new ResizeObserver(fitHeight).observe(document.querySelector('.shell_menu > *') ?? document.body)
   // These steps are less urgent, so the screen below the header loads first.
   setTimeout(() => {
     countVisit()
     void startRealTimeConnection()
-  }, headStartForScreenMs)
+  }, 300)
 }
 
 export default defineScreen({

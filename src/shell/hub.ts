@@ -62,11 +62,9 @@ const sectionTiles: SectionTile[] = [
 const loyaltyPointsCode = 'p10'
 type ScreenCode = SectionTile['code'] | typeof loyaltyPointsCode
 
-/** Opens the start screen of a section, or the screen with the loyalty points. */
 const openSection = (code: ScreenCode): void =>
   openScreen(`HomeAplication_${code}`, { target: 'content', delayMs: pressEffectMs })
 
-/** Returns a tile that opens the screen whose name ends in `code`, such as "p2" for the store. */
 const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
   tile({
     id: `idclickgotopg_${code}`,
@@ -76,17 +74,13 @@ const renderTile = (code: ScreenCode, icon: ImageUrl, label: string) =>
     onTap: () => openSection(code),
   })
 
-/** Returns the tile of a section, with the section's picture and name. */
 const renderSectionTile = ({ code, enterRight, label }: SectionTile) => {
   const section = appSections[enterRight]
   const getLabel = label ?? section.label
   return renderTile(code, section.picture, getLabel())
 }
 
-/**
- * Whether the user collects loyalty points. Only staff members with access to the store collect them, not the
- * administrator.
- */
+/** Only staff members with access to the store collect points, not the administrator. */
 const canCollectPoints = () => {
   const isStaffMember = currentAccountIdAndRole().role === 'user'
   if (isGuest() || !isStaffMember) return false
@@ -95,10 +89,7 @@ const canCollectPoints = () => {
   return canEnterStore && areLoyaltyPointsOn
 }
 
-/**
- * Whether the account has this section, and the user may open it. `enabledBy` and `alsoRequires` are the names of stored
- * settings that must be "y".
- */
+/** `enabledBy` and `alsoRequires` are the names of stored settings that must be "y". */
 const canOpen = (
   { enterRight, alsoRequires, isHiddenFromGuests, isOnlyForPractices }: SectionTile,
   rights: ReturnType<typeof currentUserRights>,
@@ -111,27 +102,19 @@ const canOpen = (
   return requiredSettings.every(key => persistent[key] === 'y')
 }
 
-/**
- * Returns the tile for the catalogues of laboratories. In a laboratory's account, it opens the laboratory's own
- * catalogue.
- */
+/** In a laboratory's account, the tile opens the laboratory's own catalogue. */
 const laboratoriesTile = () => {
   const laboratoriesSection = appSections[laboratoryRights.enter]
-  const ownCatalogue = 'HomeAplication_laboratoire_dentaire_p1'
-  const allLaboratories = 'HomeAplication_p1'
-  const screen = isLaboratory(currentAccount().kind) ? ownCatalogue : allLaboratories
+  const hasOwnCatalogue = isLaboratory(currentAccount().kind)
   return tile({
     id: 'page_HOSTLAB',
     icon: laboratoriesSection.picture,
     label: laboratoriesSection.label(),
-    onTap: () => openScreen(screen),
+    onTap: () => openScreen(hasOwnCatalogue ? 'HomeAplication_laboratoire_dentaire_p1' : 'HomeAplication_p1'),
   })
 }
 
-/**
- * Returns a tile for each section that the user can open: the laboratories first, and the loyalty points last. Only
- * practices and laboratories have these tiles.
- */
+/** Only practices and laboratories have these tiles. */
 const availableTiles = () => {
   if (!isPracticeOrLaboratory(currentAccount().kind)) return []
   const rights = currentUserRights()

@@ -13,10 +13,7 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { externalLinkCodec, notificationListCodec, screenForNotification, storageEntryCodec } from '../core/wire/shell'
 import { openScreenKeepingMessages } from './openScreenKeepingMessages'
 
-/**
- * Passes new notifications to the phone, which displays them. If the user has turned notifications off, only shows
- * their number on the app's icon.
- */
+/** If the user has turned notifications off, only shows their number on the app's icon. */
 export const showNotifications = async (encodedList: string): Promise<void> => {
   const notifications = notificationListCodec.read(encodedList).filter(({ title, text }) => title || text)
   if (notifications.length === 0) return
@@ -35,7 +32,6 @@ const otherAccountText = {
   en: 'What you opened may be about another of your accounts.',
 }
 
-/** Shows an alert that the content may belong to another of the user's accounts, with a button to switch accounts. */
 const showOtherAccountAlert = async () => {
   const { switchAccountButton } = await import('../core/exitButtons')
   openAlert(localized(otherAccountText), switchAccountButton())
@@ -43,7 +39,6 @@ const showOtherAccountAlert = async () => {
 
 const shell = window as Partial<Shell>
 
-/** Calls a function whenever the user taps something on the screen that is opening, and when they leave that screen. */
 const callWhenUserTapsOrLeaves = (callback: () => void) => {
   const frame = findContentFrame()
   const addListeners = () => {
@@ -83,25 +78,17 @@ const notAvailableText = {
 /** The sections with the laboratories, the appointments and the patients. Only practices have them. */
 const practiceSections = ['p1', 'p5', 'p11']
 
-/** Whether accounts of the current kind can have this section. */
-const canAccountHaveSection = (section: string) => {
-  const { kind } = currentAccount()
-  return practiceSections.includes(section) ? isPractice(kind) : isPracticeOrLaboratory(kind)
-}
-
-/** Returns the section of a screen: "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen. */
-const findSection = (screen: ScreenName) => /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
-
 /**
  * Returns the first word of the account kind in a screen's name: "laboratoire" for `HomeAplication_laboratoire_dentaire_p1`.
  * Undefined if the name doesn't begin with "HomeAplication_", as for the settings.
  */
 const findAccountKind = (screenName: string) => /^HomeAplication_([^_-]+)/.exec(screenName)?.[1]
 
-/** Whether the current account has this screen. */
 const isScreenOfAccount = (screen: ScreenName) => {
-  const section = findSection(screen)
-  if (section) return canAccountHaveSection(section)
+  const { kind } = currentAccount()
+  // For example "p5" for `HomeAplication_p5-comments`, or "plus" for the start screen.
+  const section = /^HomeAplication_(plus|p\d*)(?=[_-]|$)/.exec(screen)?.[1]
+  if (section) return practiceSections.includes(section) ? isPractice(kind) : isPracticeOrLaboratory(kind)
   const requiredKind = findAccountKind(screen)
   // Screens that belong to no section and no kind of account, such as the settings, exist in every account.
   if (!requiredKind) return true
@@ -119,47 +106,15 @@ const publicScreens = /(?<!myarticle_)afiche$|_produit$/
 /** Matches screen parameters that select an item, for example "NOTIFICATION<@@>7" for the item with the id 7. */
 const itemParams = /^(NOTIFICATION|ADS|DERIRIRIVERIV|JOBESTAGE|VENDEUR|ANONNCE)<@@>[^<]+$/
 
-/** Deselects the item of an earlier notification, so that the next screen doesn't show it. */
-const deselectItemOfEarlierNotification = () => {
-  const isSelected = session.screenParams.startsWith('NOTIFICATION')
-  if (isSelected) session.screenParams = ''
-}
-
-/** Returns the screen parameters that select an item, such as "NOTIFICATION<@@>7", or undefined for anything else. */
-const readItemParams = (encodedItem: string) => {
+/** Selects the item that a notification or advertisement links to, so that the next screen shows it. */
+const selectItem = (encodedItem: string) => {
   const { store, key, value } = storageEntryCodec.read(encodedItem)
   // Accept only screen parameters, so that a notification can't change other data of the app. They are stored in the
   // session storage ("SS") with the key `PAGE_TempValue`.
   const isItem = store === 'SS' && key === 'PAGE_TempValue' && itemParams.test(value)
-  return isItem ? value : undefined
-}
-
-/** Selects the item that a notification or advertisement links to, so that the next screen shows it. */
-const selectItem = (encodedItem: string) => {
-  const params = readItemParams(encodedItem)
-  if (params) session.screenParams = params
-  else deselectItemOfEarlierNotification()
-}
-
-/** Opens a screen, and selects the item that a notification or advertisement links to. */
-const openScreenWithItem = (screen: ScreenName, encodedItem: string) => {
-  openScreenKeepingMessages(screen)
-  // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
-  selectItem(encodedItem)
-}
-
-/** Closes the shell's alerts, such as those about earlier notifications. They would cover the screen that is opening. */
-const closeEarlierAlerts = () => {
-  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
-}
-
-/**
- * Tells the user that this account doesn't have the screen. If another account of the user may have it, offers to switch
- * accounts instead.
- */
-const showMissingScreenAlert = (mayBelongToOtherAccount: boolean) => {
-  if (mayBelongToOtherAccount) void showOtherAccountAlert()
-  else openAlert(localized(notAvailableText))
+  const isEarlierItemSelected = session.screenParams.startsWith('NOTIFICATION')
+  if (isItem) session.screenParams = value
+  else if (isEarlierItemSelected) session.screenParams = ''
 }
 
 /** Opens the screen of a notification or advertisement, or shows an alert if this account doesn't have the screen. */
@@ -170,19 +125,24 @@ export const openNotificationOrAdScreen = (
 ): void => {
   const screen = screenForNotification(screenName)
   if (!screen) return
-  closeEarlierAlerts()
+  // Alerts about earlier notifications would cover the screen that is opening.
+  for (const alert of document.querySelectorAll<HTMLDialogElement>('.alert')) alert.close()
   // Advertisements and the content of public screens don't belong to a single account.
   const mayBelongToOtherAccount = !isAdvertisement && !publicScreens.test(screen)
   if (isScreenOfAccount(screen)) {
-    openScreenWithItem(screen, itemToSelect)
+    openScreenKeepingMessages(screen)
+    // Select the item last: opening the screen stores the previous selection, so that going back can restore it.
+    selectItem(itemToSelect)
     // The account has the screen, but maybe not the item. Only the opened screen can find that out.
     if (mayBelongToOtherAccount) letScreenOfferOtherAccount()
+  } else if (mayBelongToOtherAccount) {
+    void showOtherAccountAlert()
   } else {
-    showMissingScreenAlert(mayBelongToOtherAccount)
+    openAlert(localized(notAvailableText))
   }
 }
 
-/** Opens a web page or dials a phone number. `link` is "site<___>" or "tel<___>", followed by the address or the number. */
+/** `link` is "site<___>" or "tel<___>", followed by the address or the number. */
 const openSiteOrDialNumber = (link: string) => {
   const { word, value } = externalLinkCodec.read(link)
   if (word === 'tel') dialNumber(value)
@@ -196,7 +156,6 @@ export const openNotificationTarget = (target: string, action: string, delayMs: 
   else setTimeout(openNotificationOrAdScreen, delayMs, target, action)
 }
 
-/** If the user started the app by tapping a notification, opens the notification. */
 export const openNotificationThatStartedApp = (): void => {
   const [target = '', action = ''] = session.pendingNotification.split('<@>')
   session.pendingNotification = ''

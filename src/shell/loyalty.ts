@@ -17,13 +17,12 @@ import { fetchLoyaltyPointsRequest, loyaltyBalanceCodec } from '../core/wire/she
 const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
 let balance: typeof emptyBalance | undefined
 
-/** Returns a text about the conversion of the user's points into money. `conversion` is a code such as "s-250". */
+/** `conversion` is a code such as "s-250". */
 const conversionText = (conversion: string) => {
   if (Number(conversion) === 0) return Lang_txt[txt.noConversion]
   const [state, amount = ''] = conversion.split('-')
   // "s" means that the conversion is in progress. The amount is then a sum of money.
-  const isInProgress = state === 's'
-  if (isInProgress) return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
+  if (state === 's') return html`${Lang_txt[txt.conversionInProgress]} <bdi>${amount}&nbsp;${currencySymbol()}</bdi>`
   // Any other letter, as in "p-40", means that the conversion is under review. The amount is then in points.
   return `${Lang_txt[txt.conversionUnderReview]} ${formatCount(amount, Lang_txt[txt.points])}`
 }

@@ -13,27 +13,13 @@ const isUnconfirmedChangeNoticeVisible = (page?: Document | null) => {
   return notice ? notice.getBoundingClientRect().bottom >= 0 : false
 }
 
-/**
- * Makes the next screen show the notice again. To do so, records an unconfirmed change, although there is no new one.
- */
-const repeatUnconfirmedChangeNotice = () => {
-  recordUnconfirmedChange()
-}
-
-/**
- * Stores the message that the page's alert displays, so that the next screen displays it again. If a newer message is already
- * stored, keeps the newer one.
- */
-const keepFlashMessage = (page?: Document | null) => {
-  const messageAlert = page?.querySelector<HTMLElement>('[data-news]')
-  persistent.flashMessage ||= messageAlert?.dataset.news ?? ''
-}
-
 /** Makes the next screen show the messages of the current one again, because the user may not have read them yet. */
 export const repeatMessagesOnNextScreen = (): void => {
   const page = findContentFrame()?.contentDocument
-  if (isUnconfirmedChangeNoticeVisible(page)) repeatUnconfirmedChangeNotice()
-  keepFlashMessage(page)
+  // There is no new unconfirmed change, but recording one makes the next screen show the notice again.
+  if (isUnconfirmedChangeNoticeVisible(page)) recordUnconfirmedChange()
+  // `data-news` contains the message that the page displays. If a newer message is already stored, keep the newer one.
+  persistent.flashMessage ||= page?.querySelector<HTMLElement>('[data-news]')?.dataset.news ?? ''
 }
 
 /**

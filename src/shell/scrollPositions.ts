@@ -7,21 +7,20 @@ import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
 
-/** A screen that the user has visited. */
 interface Visit {
   screen: string
   /**
-   * The selected catalogue. It's stored because the same screen can show the catalogues of several laboratories. Some screens
-   * only select the catalogue after loading.
+   * The selected catalogue, because the same screen can show the catalogues of several laboratories. Some screens only
+   * select the catalogue after loading.
    */
-  catalogue: string
+  choice: string
   /** How far the page is scrolled, in pixels. */
-  scrollY: number
+  scrolled: number
   /**
    * The card that the user has tapped in a list, and its position in the window. Undefined if the user has tapped anything
-   * else, because `scrollY` is then enough to restore the position.
+   * else, because `scrolled` is then enough to restore the position.
    */
-  openedCard?: ReturnType<typeof cardPosition>
+  opened?: ReturnType<typeof cardPosition>
 }
 
 const cardPosition = (card: Element) => {
@@ -29,50 +28,21 @@ const cardPosition = (card: Element) => {
   return { id: card.id, left, top }
 }
 
-/** A visit as it's stored, with different field names than `Visit`. */
-interface StoredVisit {
-  screen: string
-  choice: string
-  scrolled: number
-  opened?: ReturnType<typeof cardPosition>
-}
-
-const readVisits = (): Visit[] =>
-  JSON.parse(session.scrollPositions || '[]').map(({ screen, choice, scrolled, opened }: StoredVisit) => ({
-    screen,
-    catalogue: choice,
-    scrollY: scrolled,
-    openedCard: opened,
-  }))
-
-/** Encodes the visits for `session.scrollPositions`, with the field names of `StoredVisit`. */
-const encodeVisits = (visits: Visit[]) =>
-  JSON.stringify(
-    visits.map(
-      ({ screen, catalogue, scrollY, openedCard }): StoredVisit => ({
-        screen,
-        choice: catalogue,
-        scrolled: scrollY,
-        opened: openedCard,
-      }),
-    ),
-  )
-
 /**
  * The screens that the user opened on the way to the current one. When the user returns to a screen, all later visits
  * are removed.
  */
-const visits = readVisits()
+const visits: Visit[] = JSON.parse(session.scrollPositions || '[]')
 window.addEventListener('pagehide', () => {
   // Store the visits in case the shell opens again, for example after a lost connection. If the user has left the account,
   // delete them.
-  session.scrollPositions = persistent.accountAccess && encodeVisits(visits)
+  session.scrollPositions = persistent.accountAccess && JSON.stringify(visits)
 })
 
 /** The parameters of the previous screen. If the same screen opens again with other parameters, it shows another item. */
 let lastScreenParams = session.screenParams
 
-/** Returns whether the user has just gone back. Resets the shell's flag, so that it isn't used for the next screen. */
+/** Resets the shell's flag, so that it isn't used for the next screen. */
 const takeGoingBackFlag = () => {
   const { isReturning } = mainWindow()
   mainWindow().isReturning = false
@@ -83,8 +53,8 @@ const takeGoingBackFlag = () => {
  * Whether the previous screen has opened again for the same item. Switching to another laboratory's catalogue also counts as
  * opening the same screen again.
  */
-const isSameScreen = (previous: Visit | undefined, { screen, catalogue }: Visit) => {
-  const hasOtherCatalogue = previous?.catalogue !== catalogue
+const isSameScreen = (previous: Visit | undefined, { screen, choice }: Visit) => {
+  const hasOtherCatalogue = previous?.choice !== choice
   return previous?.screen === screen && (hasOtherCatalogue || lastScreenParams === session.screenParams)
 }
 
@@ -97,30 +67,25 @@ const mustNotScrollVertically = ({ document, location }: Window) =>
   hasUnsavedInput(location.search) ||
   document.querySelector('[aria-current=time], #unpublished, .notice[data-first]') !== null
 
-/** Returns the scroll position that puts a card back where it was in the window, even if the content above it has changed. */
-const findScrollYForCard = (content: Window, card: Element, oldPosition: ReturnType<typeof cardPosition>) =>
-  content.scrollY + (cardPosition(card).top - oldPosition.top)
-
-/** Browsers may round scroll positions by up to a pixel. */
-const roundingTolerance = 1
-
 /**
  * Scrolls the page to where the user left it, or as far as the page allows. Returns false if the page is still too
  * short, or if the card that the user had opened is still missing.
  */
-const scrollPageTowards = (content: ContentWindow, { scrollY, openedCard }: Visit) => {
-  const cardElement = openedCard && content.document.getElementById(openedCard.id)
-  const targetY = cardElement ? findScrollYForCard(content, cardElement, openedCard) : scrollY
+const scrollPageTowards = (content: ContentWindow, { scrolled, opened }: Visit) => {
+  const card = opened && content.document.getElementById(opened.id)
+  // Put the card back where it was in the window, even if the content above it has changed.
+  const targetY = card ? content.scrollY + (cardPosition(card).top - opened.top) : scrolled
   content.scrollTo(0, targetY)
-  const hasReachedTarget = content.scrollY >= targetY - roundingTolerance
-  const isCardMissing = openedCard && !cardElement
+  // Browsers may round scroll positions by up to a pixel.
+  const hasReachedTarget = content.scrollY >= targetY - 1
+  const isCardMissing = opened && !card
   return hasReachedTarget && !isCardMissing
 }
 
 /** If the user has opened a card in a list that scrolls sideways, moves the card to its old place in the window. */
-const restoreSidewaysPosition = ({ document }: Window, { openedCard }: Visit) => {
-  const cardElement = openedCard && document.getElementById(openedCard.id)
-  if (cardElement) cardElement.parentElement?.scrollBy(cardPosition(cardElement).left - openedCard.left, 0)
+const restoreSidewaysPosition = ({ document }: Window, { opened }: Visit) => {
+  const card = opened && document.getElementById(opened.id)
+  if (card) card.parentElement?.scrollBy(cardPosition(card).left - opened.left, 0)
 }
 
 /** Calls `action` once, and again whenever the page's size changes, until it returns true or the user taps the page. */
@@ -150,14 +115,10 @@ const restorePosition = (content: ContentWindow, visit: Visit) => {
   })
 }
 
-/** Returns the earlier visit to the same screen, if there is one. */
-const findEarlierVisit = ({ screen, catalogue }: Visit) =>
-  visits.find(earlier => earlier.screen === screen && earlier.catalogue === catalogue)
+const findEarlierVisit = ({ screen, choice }: Visit) =>
+  visits.find(earlier => earlier.screen === screen && earlier.choice === choice)
 
-/**
- * Adds a visit, and keeps its screen parameters for the comparison with the next visit. If there is an earlier visit to the same
- * screen, removes it and all later ones.
- */
+/** If there is an earlier visit to the same screen, removes it and all later ones. */
 const addVisit = (visit: Visit) => {
   const earlierVisit = findEarlierVisit(visit)
   if (earlierVisit) visits.splice(visits.indexOf(earlierVisit))
@@ -168,14 +129,13 @@ const addVisit = (visit: Visit) => {
 /** Matches the cards in long lists, and the products among the store's offers. */
 const listedCards = '.list_part [id], .offers [id]'
 
-/** Updates the scroll position and the tapped card of a visit, so that they can be restored when the user returns. */
 const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
   let openedCard: Element | null = null
   // Called after each scroll and tap, because the next screen may open at any time.
   const updateVisit = () => {
-    visit.catalogue = session.selectedCatalogue
-    visit.scrollY = content.scrollY
-    visit.openedCard = openedCard ? cardPosition(openedCard) : undefined
+    visit.choice = session.selectedCatalogue
+    visit.scrolled = content.scrollY
+    visit.opened = openedCard ? cardPosition(openedCard) : undefined
   }
   const onClick = ({ target }: Event) => {
     openedCard = (target as Element).closest(listedCards)
@@ -190,12 +150,15 @@ const keepVisitUpToDate = (content: ContentWindow, visit: Visit) => {
 export const restoreScrollPositions = (frame: HTMLIFrameElement): void =>
   frame.addEventListener('load', () => {
     const content = frame.contentWindow as ContentWindow
-    const { scrollY } = content
-    const visit: Visit = { screen: content.location.search, catalogue: session.selectedCatalogue, scrollY }
+    const visit: Visit = {
+      screen: content.location.search,
+      choice: session.selectedCatalogue,
+      scrolled: content.scrollY,
+    }
     // Opening the same screen again for the same item also counts as returning, for example after a reload.
     const isReturning = takeGoingBackFlag() || isSameScreen(visits.at(-1), visit)
     const visitToRestore = isReturning ? findEarlierVisit(visit) : undefined
-    const hasScrolledWhileLoading = scrollY !== 0
+    const hasScrolledWhileLoading = visit.scrolled !== 0
     if (visitToRestore && !hasScrolledWhileLoading) restorePosition(content, visitToRestore)
     // Add this visit only now, because it replaces the earlier one.
     addVisit(visit)

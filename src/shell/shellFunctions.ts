@@ -56,7 +56,6 @@ const shellReady = new Promise<void>(resolve => {
 })
 export const markShellAsReady = (): void => resolveReady()
 
-/** Returns a function that waits until the shell is ready, and then calls `run`. */
 const whenReady =
   <Values extends unknown[]>(run: (...values: Values) => unknown) =>
   (...values: Values) => {

@@ -7,16 +7,14 @@ import { countryList } from '../core/wire/choices'
 import { fetchInstallDataRequest } from '../core/wire/install'
 import type { Transport } from '../core/wire/verb'
 
-const transport: Transport = { ...fetchInstallDataRequest.transport, tokens: 'none' }
 /** The installation's request for the cities. Here, it ignores change tokens, and shows no error message if it fails. */
-const cityRequest = { ...fetchInstallDataRequest, transport, failsSilently: true }
+const cityRequest = {
+  ...fetchInstallDataRequest,
+  transport: { ...fetchInstallDataRequest.transport, tokens: 'none' } satisfies Transport,
+  failsSilently: true,
+}
 
-/** Returns the cities of a country, or undefined if the servers no longer offer this country. */
-const findCities = (encodedCountries: string, country: string) =>
-  // Each record begins with the name of its country.
-  countryList.read(encodedCountries).find(({ record }) => record.startsWith(`${country},`))?.cities
-
-/** Replaces the stored cities with those of the user's country. Keeps them if the servers no longer offer this country. */
+/** Keeps the stored cities if the servers no longer offer the country. */
 export const updateStoredCities = async (): Promise<void> => {
   // The servers send the cities with the list of countries.
   const { PAYS: encodedCountries } = await sendRequest(cityRequest, () => ({
@@ -24,6 +22,8 @@ export const updateStoredCities = async (): Promise<void> => {
     platform: deviceInfo(deviceField.platform),
     position: persistent.position,
   }))
-  const cities = findCities(encodedCountries, currentCountry().country)
-  if (cities !== undefined) persistent.cities = cities
+  // Each record begins with the name of its country.
+  const recordStart = `${currentCountry().country},`
+  const ownCountry = countryList.read(encodedCountries).find(({ record }) => record.startsWith(recordStart))
+  if (ownCountry) persistent.cities = ownCountry.cities
 }

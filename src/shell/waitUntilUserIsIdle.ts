@@ -14,20 +14,17 @@ const busyElements = ':read-write:focus, :is(select:open), dialog[open], .ring, 
  */
 const hasMessageForNextScreen = () => persistent.flashMessage !== '' || mustShowUnconfirmedChange()
 
-/** The shell's page. This code runs in the shell or in its header, and `window.parent` is the shell in both cases. */
-const shellDocument = () => window.parent.document
-
-/**
- * Returns the content of the current screen, or undefined if an advertisement would disturb the user there, for example
- * while they are typing.
- */
+/** Returns undefined if an advertisement would disturb the user, for example while they are typing. */
 const findIdlePage = () => {
   const contentDocument = findContentFrame()?.contentDocument
   const page = contentDocument?.getElementById('AllPage')
   const isVisible = !document.hidden && page?.hidden === false
   const hasUnsavedInput = page?.dataset.written !== undefined
   if (!isVisible || hasUnsavedInput || hasMessageForNextScreen()) return undefined
-  const isBusy = [contentDocument, shellDocument()].some(pageDocument => pageDocument?.querySelector(busyElements))
+  // This code runs in the shell or in its header, and `window.parent` is the shell in both cases.
+  const isBusy = [contentDocument, window.parent.document].some(pageDocument =>
+    pageDocument?.querySelector(busyElements),
+  )
   return isBusy ? undefined : page
 }
 
