@@ -52,9 +52,7 @@ const itemPageOf = (name: ScreenName) => {
   return itemPage === name ? undefined : itemPage
 }
 
-/** Returns the screen to which the user usually goes back: the parent, or the start screen if there is no parent. */
 const parentOf = (name: ScreenName): ScreenName => {
-  // A screen that edits an item belongs to the item's page. Most others are named after their parent.
   const parent = itemPageOf(name) ?? otherParents[name] ?? parentByName(name)
   // `HomeAplication` is the shell around all these screens, so nobody can go back to it.
   return parent && parent !== 'HomeAplication' ? parent : startScreen()
@@ -72,7 +70,6 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
 // other screen instead of the parent.
 
-/** Opens a screen, such as the settings, from which going back returns to the current screen instead of the parent. */
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
   // If the current screen isn't remembered, an earlier shortcut stays valid. Without one, going back opens the parent.
@@ -84,36 +81,17 @@ export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOption
   openScreen(name, options)
 }
 
-/**
- * Whether the app has to remember the current screen, so that going back from the opened screen returns there. True, for
- * example, when the user opens the settings from the store.
- */
 const mustRememberScreen = (currentName: ScreenName, openedName: ScreenName) => {
-  // Going back leads to the parent anyway, so the app needn't remember it.
+  // Going back leads to the parent anyway.
   if (currentName === parentOf(openedName)) return false
   // If the user opens the settings from a page of the settings, going back must not return to that page.
   const isOpenedFromOwnPage = currentName === openedName || isBelow(currentName, openedName)
   return !isOpenedFromOwnPage
 }
 
-/** Forgets the last shortcut, so that going back opens the parent screen as usual. */
 const forgetShortcut = () => {
   session.screenBeforeShortcut = ''
   session.shortcutScreen = ''
-}
-
-/**
- * Whether the last shortcut opened this screen. Always true if `shortcutScreen` is empty, because older versions of the
- * app didn't store it.
- */
-const isShortcutScreen = (name: ScreenName) => session.shortcutScreen === '' || session.shortcutScreen === name
-
-/**
- * Restores the parameters that the previous screen had before the shortcut, so that it shows the same item again. Does
- * nothing if an older version of the app stored the shortcut, because it stored no parameters.
- */
-const restoreParamsBeforeShortcut = () => {
-  if (session.shortcutScreen) session.screenParams = session.paramsBeforeShortcut
 }
 
 /**
@@ -121,19 +99,22 @@ const restoreParamsBeforeShortcut = () => {
  * Otherwise, returns undefined.
  */
 const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  // Empty if there is no shortcut, or if an older version of the app stored it, without the parameters.
+  const { shortcutScreen } = session
   // If the user has moved on from the screen that the shortcut opened, for example from the settings to one of their
   // pages, keep the shortcut until they return.
-  if (!isShortcutScreen(currentName)) return undefined
+  if (shortcutScreen && shortcutScreen !== currentName) return undefined
   const previousScreen = toScreenName(session.screenBeforeShortcut)
   if (!previousScreen) return undefined
-  restoreParamsBeforeShortcut()
+  // With its earlier parameters, the previous screen shows the same item again.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
   forgetShortcut()
   return previousScreen
 }
 
 /** Whether the user has left the part of the app that a shortcut opened, such as the settings with all their pages. */
 const hasLeftShortcutScreen = (currentName: ScreenName) => {
-  // Shortcuts never open the start screen, so the user has left the screen that the shortcut opened.
+  // Shortcuts never open the start screen.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
   return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
@@ -147,7 +128,7 @@ export const getCloseDialogOrPanelAction = (): (() => void) | undefined => {
   return dialog ? () => dismissDialog(dialog) : currentScreen.getCloseAction?.()
 }
 
-/** Closes the topmost dialog or the open panel. Returns false if nothing was open. */
+/** Returns false if nothing was open. */
 export const closeTopmostDialogOrPanel = (): boolean => {
   const close = getCloseDialogOrPanelAction()
   close?.()
@@ -160,10 +141,9 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  // If the user opened the last shortcut from this screen, they have already returned. Going back must not lead here again.
-  const isScreenBeforeShortcut = toScreenName(session.screenBeforeShortcut) === name
-  if (isScreenBeforeShortcut) forgetShortcut()
-  // If a shortcut opened this screen, return to where the user was before. Otherwise, open the parent.
+  // If the user opened the last shortcut from this screen, they have already returned. Going back must not lead here
+  // again.
+  if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
 }
@@ -174,18 +154,12 @@ export const goBack = (): void => {
   if (!hasClosedPart) leaveScreen()
 }
 
-/**
- * Called when a screen starts. Stores how the user goes back from this screen, and handles the phone's back key in the
- * shell's content frame.
- */
 export const initBackNavigation = (name: ScreenName, definition: BackOptions & { window: string }): void => {
   const { getCloseAction, parentScreen } = definition
   currentScreen = { name, getCloseAction, parentScreen }
-  const isInContentFrame = definition.window === 'framed'
-  if (!isInContentFrame) return
+  if (definition.window !== 'framed') return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  // After the user has left the screen that a shortcut opened, going back opens the parent screen as usual.
   if (hasLeftShortcutScreen(name)) forgetShortcut()
 }
 
@@ -200,12 +174,9 @@ export const goBackInShell = (): void => {
   else replaceAppWithScreen('PageEvents_backbutton', 500)
 }
 
-/** Ignores the back key. */
 export const ignoreBackKey = (): void => {}
 
-/** Opens the shell in the whole window. */
 export const openShell = (): void => openScreen('HomeAplication', { target: 'window' })
 
 // The names after `as` are those in the platform's documentation.
-// Exported under the names that the platform's documentation uses.
 export { goBackInShell as onBackKeyDown, ignoreBackKey as onBackKeyDown2, openShell as onBackKeyDown3 }

@@ -7,7 +7,7 @@ import type { ScreenName } from './wire/screenNames'
 export type TargetFrame = 'here' | 'window' | 'content'
 
 export interface OpenOptions {
-  /** By default, the screen replaces the current one. */
+  /** The default is `here`. */
   target?: TargetFrame
   /** By default, the screen opens immediately. */
   delayMs?: number
@@ -19,10 +19,7 @@ export const screenUrl = (name: ScreenName): string => `/?${name}`
 
 export const isInsideIframe = (): boolean => window.parent !== window
 
-/**
- * Returns the shell's window, or the current window if the screen is outside the shell. `replaceAppWithScreen` sets
- * `isLeaving` on this window.
- */
+/** Returns the shell's window, or the current window if the screen is outside the shell. */
 const appWindow = () => window.parent as Window & { isLeaving?: boolean }
 
 /** Returns the shell's content frame, even if the calling code runs inside this frame. */
@@ -53,10 +50,6 @@ interface LoadingWindow extends Window {
   loading?: string
 }
 
-/**
- * Marks the current screen as loading, so that another tap doesn't open it again with the same parameters. The mark is
- * valid until `markScreenAsLoaded`, but for 15 seconds at most.
- */
 export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
 export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
 
@@ -73,30 +66,24 @@ const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
 
 // ---- Opening a screen ----
 
-/** Returns the window in which a screen opens. For the content frame, returns undefined if the shell isn't open. */
+/** Returns undefined for the content frame if the shell isn't open. */
 const targetWindow = (target: TargetFrame) => {
   if (target === 'content') return findContentFrame()?.contentWindow
   return target === 'window' ? window.parent : window
 }
 
-/** Opens the shell, which then shows this screen in its content frame. */
-const openShellWithScreen = (name: ScreenName) => {
-  session.contentScreen = name
-  openNow('HomeAplication', 'window')
-}
-
-/** Opens a screen immediately, unless another screen is about to replace the whole app. */
 const openNow = (name: ScreenName, target: TargetFrame) => {
   if (isAppLeaving()) return
   const frame = targetWindow(target)
-  const isShellClosed = !frame
-  // The content frame only exists in the shell, so open the shell with this screen.
-  if (isShellClosed) return openShellWithScreen(name)
-  // Ignore repeated taps while the screen loads, because opening the screen again would only prolong the wait.
+  if (!frame) {
+    // Open the shell, which then shows this screen in its content frame.
+    session.contentScreen = name
+    openNow('HomeAplication', 'window')
+    return
+  }
   if (target === 'content' && isRepeatedTap(frame, name)) return
   // Replacing the parent window closes the current screen, too.
-  const containsCurrentScreen = frame === window || frame === window.parent
-  if (containsCurrentScreen) isScreenLeaving = true
+  if (frame === window || frame === window.parent) isScreenLeaving = true
   frame.location.replace(screenUrl(name))
 }
 
@@ -118,20 +105,19 @@ let tappedScreenOpensAt = 0
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
 
-const openAfterDelay = (name: ScreenName, target: TargetFrame, delayMs: number) => {
+/** Opens a screen, and cancels the action of the previous tap if it hasn't run yet. */
+export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
+  cancelPendingNavigation()
+  if (delayMs === undefined) {
+    openNow(name, target)
+    return
+  }
   const timer = setTimeout(openNow, delayMs, name, target)
   // Another tap can still cancel the opening of a screen in the shell's content frame.
   if (target === 'content') pendingAction = timer
   // Remember when the selected screen opens, because `reloadScreen` would otherwise cancel the tap. Screens with the
   // target `here` don't count, because they may open without a tap.
   if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
-}
-
-/** Opens a screen, immediately or after a delay. Cancels the action of the previous tap if it hasn't run yet. */
-export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenOptions = {}): void => {
-  cancelPendingNavigation()
-  if (delayMs === undefined) openNow(name, target)
-  else openAfterDelay(name, target, delayMs)
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
@@ -146,8 +132,8 @@ export const openScreenIfExists = (name: string, options?: OpenOptions): boolean
  * ignored.
  */
 export const replaceAppWithScreen = (name: ScreenName, delayMs: number): void => {
-  const app = appWindow()
   if (isAppLeaving()) return
+  const app = appWindow()
   app.isLeaving = true
   // Both the timer and its function belong to the shell's window, so they still work after the current frame has
   // closed.
@@ -163,23 +149,17 @@ export const openLastScreen = (): void => {
   openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
 }
 
-/**
- * Runs the action of a tap after a short delay, so that the control looks pressed for a moment. Another tap during this
- * time cancels the action.
- */
+/** Runs the action of a tap after the press effect. Another tap during this time cancels the action. */
 export const runWhenPressEffectEnds = (action: () => void): void => {
   pendingAction = setTimeout(action, pressEffectMs)
 }
 
 // ---- Reloading the current screen ----
 
-/**
- * Reloads the current screen, unless another screen is replacing it. If the user's last tap is about to open a screen,
- * waits for that first, because reloading would cancel the tap.
- */
 const reloadNow = () => {
   const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
   if (timeUntilTappedScreen > 0) {
+    // The user's last tap is about to open a screen. Reloading now would cancel the tap.
     setTimeout(reloadNow, timeUntilTappedScreen)
     return
   }
@@ -188,7 +168,7 @@ const reloadNow = () => {
   window.location.reload()
 }
 
-/** Reloads the current screen, immediately or after a delay. */
+/** Reloads the current screen, unless another screen is replacing it. */
 export const reloadScreen = (delayMs?: number): void => {
   if (delayMs === undefined) reloadNow()
   else setTimeout(reloadNow, delayMs)

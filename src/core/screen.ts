@@ -48,17 +48,14 @@ export interface ScreenDefinition extends BackOptions {
 
   // ---- Before the first render ----
 
-  /** Functions that decide whether the screen may open, in the order in which they are called. */
+  /** Called in this order. */
   guards?: Guard[]
   /**
    * Returns the bar at the top of the screen. If this kind of account can't use the screen, opens the shell again, and
    * returns undefined.
    */
   menu?: () => TemplateResult | undefined
-  /**
-   * Which texts the screen loads. By default, screens in the content frame load all texts, and other screens only load
-   * the general ones.
-   */
+  /** By default, screens in the content frame load all texts, and other screens only load the general ones. */
   textTables?: TextGroup
 
   // ---- Content ----
@@ -70,7 +67,7 @@ export interface ScreenDefinition extends BackOptions {
   load?: () => unknown
   /** Shows the loading overlay until `load` has finished. */
   isHiddenUntilLoaded?: boolean
-  /** Whether the screen slides in when it opens. True by default. */
+  /** True by default. */
   slidesIn?: boolean
   /**
    * Opens a form that is closed when the screen opens. Called if there is unsaved input, which may belong to this form.
@@ -79,16 +76,14 @@ export interface ScreenDefinition extends BackOptions {
 
   // ---- Events, only for screens in the whole window ----
 
-  /** Called when the phone goes offline. By default, the no-connection screen opens. */
+  /** By default, the no-connection screen opens. */
   onOffline?: () => void
-  /**
-   * Called when the user presses the phone's back key while no dialog or panel is open. By default, nothing happens.
-   */
+  /** Called when the user presses the phone's back key while no dialog or panel is open. */
   onBackKey?: () => void
 
   // ---- What other screens and the log need to know ----
 
-  /** The section of the developers' log for this screen. The default is `general`. */
+  /** The section of the developers' log. The default is `general`. */
   section?: LogSection
   /**
    * Whether the screen shows messages from earlier screens, for example that a change has failed. Screens in the
@@ -107,17 +102,14 @@ export interface ScreenDefinition extends BackOptions {
   setsContentScreen?: boolean
 }
 
-/** Returns the definition unchanged. Every screen uses this function, so that TypeScript checks its definition. */
+/** Lets TypeScript check the definition of a screen. */
 export const defineScreen = (definition: ScreenDefinition): ScreenDefinition => definition
 
 // ---- The start ----
 
-/**
- * Starts a screen: sets up the page, loads the texts, and shows the screen if it may open. If it may not, another
- * screen opens instead.
- */
 export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefinition): Promise<void> => {
-  if (!isInRightFrame(definition)) return openInRightFrame(name, definition)
+  const isInRightFrame = isInsideIframe() === (definition.window !== 'whole')
+  if (!isInRightFrame) return openInRightFrame(name, definition)
   initPage(name, definition)
   const [hasTexts] = await Promise.all([loadScreenTexts(definition), initWindow(definition)])
   if (!hasTexts) return reloadWithBackoff()
@@ -128,27 +120,19 @@ export const loadAndShowScreen = async (name: ScreenName, definition: ScreenDefi
   deferUnconfirmedChangeNotice(name)
 }
 
-/** Displays the screen and requests its data. */
 const showScreen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   initRenderer(definition, menu)
   drawWithoutAnnouncing(redrawScreen)
   const loaded = loadData(name, definition)
   definition.onFirstRender?.()
   revealPage(name, definition, loaded)
-  // Remember this screen, so that the shell shows it when it opens again. Leave out screens that only replace another
-  // one for a while.
-  const opensWithShellNextTime = definition.window === 'framed' && definition.setsContentScreen !== false
-  if (opensWithShellNextTime) session.contentScreen = name
+  // The shell shows this screen when it opens again.
+  if (definition.window === 'framed' && definition.setsContentScreen !== false) session.contentScreen = name
 }
 
 // ---- The steps, in their order ----
 
-const isInRightFrame = (definition: ScreenDefinition) => isInsideIframe() === (definition.window !== 'whole')
-
-/**
- * Opens a screen again where it belongs: in the whole window, or in the shell. Needed, for example, if the user has
- * entered the screen's address in the browser.
- */
+/** Needed, for example, if the user has entered the screen's address in the browser. */
 const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   if (definition.window === 'whole') openScreen(name, { target: 'window' })
   // The header only exists as a part of the shell, so open the whole shell.
@@ -156,41 +140,26 @@ const openInRightFrame = (name: ScreenName, definition: ScreenDefinition) => {
   else openScreen(name, { target: 'content' })
 }
 
-/**
- * Whether the shell has already stored this screen as its current one. This means that the screen was reloaded, or
- * opens together with the shell.
- */
+/** Whether the screen was reloaded, or opens together with the shell, which had stored it as its current one. */
 const wasOpenLast = (name: ScreenName) => session.contentScreen === name
 
-/** Stores what requests need to know about the screen. */
-const initScreenContext = (name: ScreenName, definition: ScreenDefinition) => {
-  screenContext.placement = placements[definition.window]
-  screenContext.logSection = definition.section ?? logSection.general
-  screenContext.screenToCheck = definition.resultScreen ?? name
-  screenContext.isReopened = wasOpenLast(name)
-}
-
-/**
- * Sets up what all screens have in common, such as going back, protection from accidental taps, and the loading
- * overlay.
- */
+/** Sets up what all screens have in common. The texts aren't loaded yet, so nothing here may use `Lang_txt`. */
 const initPage = (name: ScreenName, definition: ScreenDefinition) => {
-  // The texts aren't loaded yet, so nothing here may use `Lang_txt`.
   initBackNavigation(name, definition)
   ignoreTapsAfterLayoutShift()
   keepLangAttributesUpdated()
   keepFocusedElementInView()
-  initScreenContext(name, definition)
+  screenContext.placement = placements[definition.window]
+  screenContext.logSection = definition.section ?? logSection.general
+  screenContext.screenToCheck = definition.resultScreen ?? name
+  screenContext.isReopened = wasOpenLast(name)
   initLoadingOverlay()
   setLoadingOverlayVisible(definition.isHiddenUntilLoaded ?? false)
   printEarlierLog()
   writeLog(screenContext.logSection, `Page : ${name}`)
 }
 
-/**
- * Loads the screen's texts in the user's language. Outside the shell's content frame, most screens only need the
- * general texts. Returns false if the texts couldn't be loaded.
- */
+/** Returns false if the texts couldn't be loaded. */
 const loadScreenTexts = async (definition: ScreenDefinition) => {
   const language = persistent.language || defaultLanguage
   document.documentElement.lang = language
@@ -205,21 +174,12 @@ const loadScreenTexts = async (definition: ScreenDefinition) => {
 
 /** Opens the sign-in if the user leaves or switches the account in another browser window. */
 const followAccountChanges = () => {
-  // This stored value changes when the user opens another account, or leaves the current one.
   const dataOwnerKey = storedNamePrefix + keyNameInStorage('dataOwner')
-  const onChangeInOtherWindow = ({ key }: StorageEvent) => {
-    // Let the user sign in again, because this window would otherwise send requests for the wrong account.
+  window.addEventListener('storage', ({ key }) => {
+    // Without a new sign-in, this window would send requests for the wrong account.
     if (key === dataOwnerKey) replaceAppWithScreen('Compte_UserLogin', redirectDelayMs)
-  }
-  window.addEventListener('storage', onChangeInOtherWindow)
-}
-
-/** Handles the phone's back key: closes the topmost dialog or panel, or calls `onBackKey` if none is open. */
-const handleBackKey = ({ onBackKey = ignoreBackKey }: ScreenDefinition) =>
-  addBackKeyListener(() => {
-    const hasClosedPart = closeTopmostDialogOrPanel()
-    if (!hasClosedPart) onBackKey()
   })
+}
 
 /** Sets up the back key. For a screen that fills the window, also sets up what concerns the whole app. */
 const initWindow = async (definition: ScreenDefinition) => {
@@ -229,25 +189,21 @@ const initWindow = async (definition: ScreenDefinition) => {
   void colorSystemBarsOnPhone()
   await loadDeviceInfo()
   const openNoConnectionScreen = () => openScreen('PageEvents_ConnectionInternet')
-  window.addEventListener('offline', definition.onOffline ?? openNoConnectionScreen)
-  handleBackKey(definition)
+  const { onOffline = openNoConnectionScreen, onBackKey = ignoreBackKey } = definition
+  window.addEventListener('offline', onOffline)
+  addBackKeyListener(() => {
+    const hasClosedPart = closeTopmostDialogOrPanel()
+    if (!hasClosedPart) onBackKey()
+  })
 }
 
-/** Prevents the shell from opening this screen again. The shell then opens the account's start screen instead. */
-const makeShellForget = (name: ScreenName) => {
-  if (wasOpenLast(name)) session.contentScreen = ''
-}
-
-/**
- * Returns whether the screen may open. If not, another screen is already opening. `menu` is the result of
- * `definition.menu`.
- */
+/** Returns whether the screen may open. If not, another screen is already opening. */
 const mayOpen = (name: ScreenName, definition: ScreenDefinition, menu?: TemplateResult) => {
   const isMenuMissing = definition.menu !== undefined && menu === undefined
   if (isMenuMissing) {
-    // This kind of account can't use the screen, so `definition.menu` has reopened the shell. The shell must not open
-    // this screen again.
-    makeShellForget(name)
+    // This kind of account can't use the screen, so `definition.menu` has reopened the shell. The shell must open the
+    // account's start screen instead of this screen.
+    if (wasOpenLast(name)) session.contentScreen = ''
     return false
   }
   return (definition.guards ?? []).every(guard => guard(name))
@@ -274,39 +230,9 @@ const showUnconfirmedChangeWhileLoading = async (
   markUnconfirmedChangesAsShown(name, shownChanges)
 }
 
-/** Shows the message that an earlier screen has stored, if there is one. */
-const showStoredMessage = async () => {
-  if (!persistent.flashMessage) return
-  const flashMessages = await import('./flashMessages')
-  flashMessages.showFlashMessage(persistent.flashMessage)
-}
-
-/** Fills in what the user typed on this screen before they left it without saving. */
-const restoreUnsavedInput = async ({ reopenForm }: ScreenDefinition, typed: FieldChanges) => {
-  const { refillUnsavedInput } = await import('./request/refillUnsavedInput')
-  reopenForm?.(typed)
-  refillUnsavedInput(typed)
-}
-
-/**
- * Requests the screen's data, and then renders the screen again. Screen readers don't announce the new data, because
- * their users read a new screen from the top anyway.
- */
-const requestData = (definition: ScreenDefinition) => {
-  markScreenAsLoading()
-  return Promise.resolve(definition.load?.()).then(() => {
-    markScreenAsLoaded()
-    drawWithoutAnnouncing(redrawScreen)
-  })
-}
-
-/** Whether the screen shows messages from earlier screens. */
 const showsMessages = (definition: ScreenDefinition) => definition.window === 'framed' || definition.showsFlashMessages
 
-/**
- * Waits until the data has loaded. Then shows the message from an earlier screen, and restores what the user typed on
- * their last visit.
- */
+/** Shows the message from an earlier screen, and restores what the user typed on their last visit without saving it. */
 const showMessageAndInputAfterLoading = async (
   definition: ScreenDefinition,
   unsavedInput: FieldChanges,
@@ -315,28 +241,33 @@ const showMessageAndInputAfterLoading = async (
   // Check this before the data loads, because `unsavedInput` also receives what the user types in the meantime.
   const hasInputOfLastVisit = Object.keys(unsavedInput).length > 0
   await loaded
-  if (showsMessages(definition)) await showStoredMessage()
-  if (hasInputOfLastVisit) await restoreUnsavedInput(definition, unsavedInput)
+  if (showsMessages(definition) && persistent.flashMessage) {
+    const { showFlashMessage } = await import('./flashMessages')
+    showFlashMessage(persistent.flashMessage)
+  }
+  if (hasInputOfLastVisit) {
+    const { refillUnsavedInput } = await import('./request/refillUnsavedInput')
+    definition.reopenForm?.(unsavedInput)
+    refillUnsavedInput(unsavedInput)
+  }
 }
 
-/**
- * Requests the data of the screen, shows messages about earlier changes, and restores unsaved input. Returns a promise
- * that resolves once the data has loaded.
- */
 const loadData = (name: ScreenName, definition: ScreenDefinition) => {
   const unsavedInput = trackUnsavedInput(currentItemKey)
   const unconfirmedChange = showsMessages(definition) ? findUnconfirmedChange(name) : undefined
-  const loaded = requestData(definition)
+  markScreenAsLoading()
+  const loaded = Promise.resolve(definition.load?.()).then(() => {
+    markScreenAsLoaded()
+    // Screen readers needn't announce the new data, because their users read a new screen from the top anyway.
+    drawWithoutAnnouncing(redrawScreen)
+  })
   // Show this notice at once, because the user may already be checking whether the change was saved.
   if (unconfirmedChange) void showUnconfirmedChangeWhileLoading(name, unconfirmedChange, loaded)
   void showMessageAndInputAfterLoading(definition, unsavedInput, loaded)
   return loaded
 }
 
-/**
- * Shows the page, which is hidden at first. A screen with `isHiddenUntilLoaded` appears when its data has loaded, and
- * any other screen immediately.
- */
+/** Shows the page, which is hidden at first. */
 const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Promise<void>) => {
   const { slidesIn = true, isHiddenUntilLoaded } = definition
   if (isHiddenUntilLoaded) {
@@ -346,7 +277,6 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
     })
     return
   }
-  // A screen that was reloaded, or that opens together with the shell, doesn't slide in.
   const isAnimated = slidesIn && !wasOpenLast(name)
   revealScreen(isAnimated ? revealMode.animated : revealMode.atOnce)
 }
@@ -355,7 +285,6 @@ const revealPage = (name: ScreenName, definition: ScreenDefinition, loaded: Prom
 
 export { redrawScreen }
 
-/** The content that replaces the screen's view, or undefined to show the view. */
 let contentInsteadOfView: unknown
 
 /** Replaces the view, for example with a message that the user isn't allowed to see the screen. */
@@ -365,18 +294,12 @@ export const replaceScreenContent = (content: unknown): void => {
   redrawScreen()
 }
 
-/** Returns the content of the page: the menu, the notices, and the view, or what is shown instead of the view. */
-const pageContent = (view: () => unknown, menu?: TemplateResult) => {
-  const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
-  const content = contentInsteadOfView ?? [restoredState.inputNotice, view()]
-  return html`${bar}${restoredState.unconfirmedChangeNotice}${content}`
-}
-
-/** Makes `redrawScreen` render the menu, the notices and the view of this screen. */
 const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
   setRenderer(() => {
     const page = document.getElementById('AllPage') as HTMLElement
-    const content = pageContent(view, menu)
+    const bar = menu && html`<div id="top_menuheader_id">${menu}</div>`
+    const viewAndNotice = contentInsteadOfView ?? [restoredState.inputNotice, view()]
+    const content = html`${bar}${restoredState.unconfirmedChangeNotice}${viewAndNotice}`
     drawKeepingFocus(page, () => render(content, page))
     // If there is unsaved input to restore, fill in one field after each render, because a field can reveal others.
     restoredState.fillNextField?.()
@@ -384,10 +307,7 @@ const initRenderer = ({ view }: ScreenDefinition, menu?: TemplateResult) =>
 
 // ---- Guards ----
 
-/**
- * Opens the app's first screen if the user isn't signed in. This is needed because a browser can open any screen by its
- * address.
- */
+/** Needed because a browser can open any screen by its address. */
 export const requireSignIn: Guard = () => {
   if (isUserSignedIn()) return true
   // Clear the token, because it may belong to an account that the user has left in another window.
@@ -396,10 +316,7 @@ export const requireSignIn: Guard = () => {
   return false
 }
 
-/**
- * Lets a screen open only if it is the current step of the installation. If it isn't, opens the current step, or the
- * app's first screen if there is no such step.
- */
+/** If another step of the installation is the current one, opens that step. */
 export const requireCurrentInstallStep: Guard = screenName => {
   const isCurrentStep = toScreenName(persistent.installScreen) === screenName
   if (isCurrentStep) return true
@@ -415,7 +332,10 @@ const leaveShell = (nextScreen: ScreenName) => {
   openScreen(nextScreen, { target: 'window', delayMs: 100 })
 }
 
-/** Returns a guard that opens the sign-in screen if the account doesn't have this section of the app. */
+/**
+ * Opens the sign-in screen if the account doesn't have this section of the app. With `rendersUntilSignIn`, the screen
+ * is visible until the sign-in opens.
+ */
 export const requireSectionAccess =
   (isAvailable: () => boolean, { rendersUntilSignIn = false } = {}): Guard =>
   name => {
@@ -425,14 +345,10 @@ export const requireSectionAccess =
     if (wasOpenLast(name)) return true
     // Let the user sign in again, because this updates which sections the account has.
     leaveShell('Compte_UserLogin')
-    // With `rendersUntilSignIn`, the screen is visible until the sign-in opens.
     return rendersUntilSignIn
   }
 
-/**
- * Returns a guard for a section that the platform can close, such as the store. If the section is closed, the guard
- * opens `index`, the app's first screen.
- */
+/** For a section that the platform can close, such as the store. */
 export const requireSectionToBeOpen =
   (isOpen: () => boolean): Guard =>
   () => {

@@ -10,10 +10,7 @@ export const setScreenParams = (kind: string, ...values: string[]): void => {
   session.screenParams = [kind, ...values].join('<@@>')
 }
 
-/**
- * Returns the parameters from the previous screen, without the first one, which only says what kind of parameters
- * follow.
- */
+/** Returns the parameters without their kind. */
 export const readScreenParams = (): string[] => session.screenParams.split('<@@>').slice(1)
 
 /** Identifies the item on the screen, so that unsaved input is only restored for the same item. */
@@ -24,23 +21,17 @@ export const setCurrentItemFromParams = (screenParams: string): void => {
   currentItemKey = screenParams.split(separator, 2).join()
 }
 
-/** Returns the first screen parameter, which says what kind of parameters follow. */
-const screenParamsKind = () => session.screenParams.split(separator, 1)[0] ?? ''
-
-/**
- * Returns a guard for a screen that needs parameters of one of these kinds. If there are none, it calls
- * `openOtherScreen`.
- */
+/** For a screen that needs parameters of one of these kinds. If there are none, calls `openOtherScreen`. */
 export const requireScreenParams =
   (kinds: readonly string[], openOtherScreen: () => void): Guard =>
   () => {
-    if (!kinds.includes(screenParamsKind())) {
+    const [kind = ''] = session.screenParams.split(separator, 1)
+    if (!kinds.includes(kind)) {
       // These parameters are meant for another screen, so clear them.
       session.screenParams = ''
       openOtherScreen()
       return false
     }
-    // Remember which item is open, so that unsaved input is only restored for the same item.
     setCurrentItemFromParams(session.screenParams)
     return true
   }
