@@ -3,22 +3,12 @@ import { App } from '@capacitor/app'
 import { Capacitor } from '@capacitor/core'
 import { session } from '../storage/stores'
 
-/**
- * Forgets where the user last tapped. Otherwise, a button that appears there would ignore taps for a moment, to prevent
- * misclicks.
- */
-const forgetLastTap = () => {
-  session.lastTap = ''
-}
-
-/**
- * Calls `onBackKey` when the user presses the phone's back key, or Escape in a browser. This replaces the phone's
- * default behaviour.
- */
+/** Replaces the phone's default behaviour. In browsers, Escape is the back key. */
 export const addBackKeyListener = (onBackKey: () => void): void => {
   const onPress = () => {
-    // The finger is now at the back key, so a button that appears where the user last tapped can react at once.
-    forgetLastTap()
+    // To prevent misclicks, a button that appears where the user last tapped ignores taps for a moment. But the finger
+    // is now at the back key, so the button can react at once.
+    session.lastTap = ''
     onBackKey()
   }
   if (Capacitor.isNativePlatform()) {
@@ -30,16 +20,12 @@ export const addBackKeyListener = (onBackKey: () => void): void => {
   })
 }
 
-/**
- * Forwards Escape, the back key in browsers, from a screen's frame to the main window. Phones always send the back key
- * to the main window.
- */
 export const forwardBackKeyToMainWindow = (): void => {
+  // Phones always send the back key to the main window.
   if (Capacitor.isNativePlatform()) return
   addBackKeyListener(() => window.parent.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' })))
 }
 
-/** Gives the phone's system bars the screen's background colour. Browsers have no such bars. */
 export const colorSystemBarsOnPhone = async (): Promise<void> => {
   if (!Capacitor.isNativePlatform()) return
   const { colorSystemBars } = await import('./systemBars')

@@ -29,20 +29,7 @@ interface WindowWithPlugins {
   }
 }
 
-/** Returns the phone's time limits for connecting to a server and for waiting for data. */
-const phoneTimeouts = (idleTimeoutMs: number) => {
-  // The phone ignores a timeout that isn't a whole number, and would wait forever.
-  const readTimeout = Math.ceil(idleTimeoutMs)
-  return { connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs), readTimeout }
-}
-
-/** Whether a response redirects from HTTP to HTTPS. Phones don't follow such redirects by themselves. */
-const isRedirectToHttps = (status: number, { protocol }: URL) => status < 400 && protocol !== 'https:'
-
-/**
- * Sends a request with the phone's native HTTP client, and returns the data of the response. `options` are passed to
- * the client's plugin.
- */
+/** Returns the data of the response. `options` are passed to the plugin of the phone's HTTP client. */
 export const sendNativeHttpRequest = async (
   address: string,
   idleTimeoutMs: number,
@@ -51,13 +38,17 @@ export const sendNativeHttpRequest = async (
   // Use the main window's plugin, so that the request continues if the user leaves the screen.
   const { Capacitor } = window.parent as unknown as WindowWithPlugins
   const url = new URL(address, window.location.href)
+  // The phone ignores a timeout that isn't a whole number, and would wait forever.
+  const readTimeout = Math.ceil(idleTimeoutMs)
   const { status, data } = await Capacitor.nativePromise('CapacitorHttp', 'request', {
     url: url.href,
-    ...phoneTimeouts(idleTimeoutMs),
+    connectTimeout: Math.min(readTimeout, maxConnectTimeoutMs),
+    readTimeout,
     ...options,
   })
   if (status < 300) return data
-  if (!isRedirectToHttps(status, url)) throw new Error(`${status}`)
+  const isRedirectToHttps = status < 400 && url.protocol !== 'https:'
+  if (!isRedirectToHttps) throw new Error(`${status}`)
   // Phones don't follow redirects from HTTP to HTTPS by themselves.
   url.protocol = 'https:'
   return sendNativeHttpRequest(url.href, idleTimeoutMs, options)
@@ -70,10 +61,7 @@ export interface SendOptions {
   idleTimeoutMs?: number
 }
 
-/**
- * Wraps the body of a response, so that `onData` is called whenever a part of it arrives. The new response has no
- * headers, because the caller only needs the body.
- */
+/** Calls `onData` whenever a part of the response arrives. The new response has no headers. */
 const withDataListener = ({ body }: Response, onData: () => void) => {
   const listener = new TransformStream({
     transform: (chunk, output) => {
@@ -84,20 +72,14 @@ const withDataListener = ({ body }: Response, onData: () => void) => {
   return new Response(body?.pipeThrough(listener))
 }
 
-/**
- * Sends a request from the browser, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`.
- */
 const fetchFromPage = async (address: string, idleTimeoutMs: number, keepalive?: boolean) => {
   const controller = new AbortController()
-  // The timer needn't be stopped, because aborting a finished request has no effect.
   const idleTimer = startIdleTimer(idleTimeoutMs, () => controller.abort())
   const response = await fetch(address, { keepalive, signal: controller.signal })
   if (!response.ok) throw new Error(`${response.status}`)
-  // Each piece of data restarts the timer.
   return withDataListener(response, idleTimer.restart).json()
 }
 
-/** Sends a request, and returns the JSON of the response. Fails if no data arrives for `idleTimeoutMs`. */
 export const fetchJson = async (
   address: string,
   { keepalive, idleTimeoutMs = defaultIdleTimeoutMs }: SendOptions,

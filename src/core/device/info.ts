@@ -1,9 +1,7 @@
-// Provides information about the phone, such as its model. Browsers count as Android phones.
 import { Capacitor } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { makeid } from '../formats/ids'
 
-/** The details that `deviceInfo` can return: `deviceInfo(deviceField.model)` returns the phone's model. */
 export const deviceField = {
   platform: 0,
   model: 1,
@@ -15,23 +13,19 @@ export const deviceField = {
 
 const platformNames: Record<string, string> = { android: 'Android', ios: 'iOS' }
 
-/** Returns the id of this browser. Creates and stores it the first time. */
 const browserId = () => {
   const id = localStorage.getItem('_capuid') ?? makeid(32)
   localStorage.setItem('_capuid', id)
   return id
 }
 
-/** The phone's details. The keys are the numbers in `deviceField`. Empty until `loadDeviceInfo` has finished. */
+/** The keys are the numbers in `deviceField`. Empty until `loadDeviceInfo` has finished. */
 let fields: Partial<Record<number, string>> = {}
 
-/**
- * Reads the phone's details into `fields`. Leaves out unknown ones, such as the serial number. Browsers count as
- * Android phones, because the app can only be set up on Android and iOS.
- */
 const readFields = async () => {
   if (!Capacitor.isNativePlatform()) {
     fields = {
+      // Browsers count as Android phones, because the app can only be set up on Android and iOS.
       [deviceField.platform]: 'Android',
       [deviceField.systemVersion]: androidVersion(),
       [deviceField.id]: browserId(),
@@ -52,16 +46,15 @@ const readFields = async () => {
 
 let whenRead: Promise<void> | undefined
 
-/** Reads the phone's details, so that `deviceInfo` can return them. Later calls return the same promise. */
+/** Must finish before `deviceInfo` is called. */
 export const loadDeviceInfo = (): Promise<void> => {
   whenRead ??= readFields()
   return whenRead
 }
 
-/** Returns information about the phone: for example, its model for `deviceField.model`. Returns '' if it is unknown. */
+/** Returns '' for unknown details, such as the serial number. */
 export const deviceInfo = (field: number): string => fields[field] ?? ''
 
-/** Returns the version of Android that the browser reports, or undefined on other systems. */
 export const androidVersion = (userAgent = navigator.userAgent): string | undefined =>
   userAgent.toLowerCase().match(/android\s([0-9.]*)/)?.[1]
 

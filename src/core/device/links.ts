@@ -10,7 +10,7 @@ import { isWebAddress } from '../navigation'
 const opensInApp = (address: string) =>
   Capacitor.isNativePlatform() && new URL(address, window.location.href).hostname === window.location.hostname
 
-/** Opens a web page outside the app. Returns false if the address is missing or not allowed. */
+/** Returns false if the address is missing or not allowed. */
 export const openExternalPage = (address: string): boolean => {
   if (!address || !isWebAddress(address) || opensInApp(address)) return false
   window.open(address, '_blank', 'noopener')
@@ -29,40 +29,26 @@ const isOtherAppOpening = async () => {
 }
 
 /**
- * Matches the address of an app in the phone's app store, such as "market://details?id=com.example". Captures the part
- * after "market://", because the addresses of the store's website end with it, too.
+ * Opens the page of an app in the phone's app store, such as "market://details?id=com.example", or a web page. Returns
+ * false if nothing has opened.
  */
-const appStoreAddress = /^market:\/\/(details\?id=[\w.]+(&\S*)?)$/
-
-/** The app store's website, for browsers. They can't open addresses that begin with "market://". */
-const appStoreWebsite = 'https://play.google.com/store/apps/'
-
-/** Opens the page where the user can update an app. Returns false if nothing has opened. */
 export const openAppStore = async (address: string): Promise<boolean> => {
-  const pathInStore = address.match(appStoreAddress)?.[1]
-  // Addresses that don't begin with "market://" open as web pages.
+  const pathInStore = address.match(/^market:\/\/(details\?id=[\w.]+(&\S*)?)$/)?.[1]
   if (!pathInStore) return openExternalPage(address)
   // Browsers can't open "market://" addresses, so they open the app store's website.
-  if (!Capacitor.isNativePlatform()) return openExternalPage(appStoreWebsite + pathInStore)
+  if (!Capacitor.isNativePlatform()) return openExternalPage(`https://play.google.com/store/apps/${pathInStore}`)
   window.open(address, '_system')
-  // Phones without an app store report no error, so check whether the store has appeared.
   return isOtherAppOpening()
 }
 
-/**
- * Matches the characters between the digits of a phone number. Numbers copied from a chat can also contain invisible
- * characters and unusual hyphens. Before using this pattern, remove the "(0)" of numbers such as "+33 (0)6", or the
- * zero would be dialled.
- */
+/** Numbers copied from a chat can also contain invisible characters and unusual hyphens. */
 const separators = /[\s().\p{Pd}\p{Cf}/]/gu
 
-/**
- * Opens the dialler with a number. Returns false if it isn't a phone number. Doesn't allow codes with "*" or "#",
- * because they could change the phone's settings.
- */
+/** Opens the dialler. Returns false if this isn't a phone number. */
 export const dialNumber = (number: string): boolean => {
-  const numberWithSeparators = removeZeroInParentheses(toLatinDigits(number))
-  const dialledNumber = numberWithSeparators.replace(separators, '')
+  // First remove the "(0)" of a number like "+33 (0)6". Without its parentheses, the zero would be dialled.
+  const dialledNumber = removeZeroInParentheses(toLatinDigits(number)).replace(separators, '')
+  // Codes with "*" or "#" could change the phone's settings.
   const isPhoneNumber = /^\+?\d+$/.test(dialledNumber)
   if (isPhoneNumber) window.open(`tel:${dialledNumber}`, '_self')
   return isPhoneNumber

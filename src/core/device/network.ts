@@ -3,7 +3,6 @@ import { Network } from '@capacitor/network'
 
 const connectionLabels: Record<string, string> = { wifi: 'WiFi connection', cellular: 'Cell generic connection' }
 
-/** What `checkNetwork` returns if there is no network. */
 export const noNetwork = 'off'
 
 /**
@@ -18,7 +17,7 @@ export const checkNetwork = async (): Promise<string> => {
   return connectionType === 'none' ? noNetwork : (connectionLabels[connectionType] ?? 'Unknown connection')
 }
 
-/** Waits until there is a network. Checks every three seconds, because phones don't report every change. */
+/** Checks every three seconds, because phones don't report every change. */
 export const waitForNetwork = async (): Promise<void> => {
   while ((await checkNetwork()) === noNetwork) await new Promise(resolve => setTimeout(resolve, 3000))
 }

@@ -1,11 +1,10 @@
-// Shows the app's own notifications on the phone, and handles taps on them.
 import { Capacitor } from '@capacitor/core'
 import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications'
 import { Badge } from '@capawesome/capacitor-badge'
 import { BatteryOptimization } from '@capawesome-team/capacitor-android-battery-optimization'
 import { persistent } from '../storage/stores'
 
-export interface AppNotification {
+interface AppNotification {
   title: string
   text: string
   /** What the listener of `onNotificationTap` receives when the user taps the notification. */
@@ -21,14 +20,14 @@ export const hasNotificationPermission = async (): Promise<boolean> =>
 export const requestNotificationPermission = async (): Promise<boolean> =>
   isGranted(await LocalNotifications.requestPermissions())
 
-/** Whether the app may show notifications at an exact time. On phones, this needs a separate permission. */
+/** Whether the app may show notifications at an exact time. */
 export const hasExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting()
   return exact_alarm === 'granted'
 }
 
-/** Opens the phone's settings, where the user can allow notifications at an exact time. Returns whether they did. */
+/** Opens the phone's settings. Returns whether the user has given the permission there. */
 export const requestExactAlarmPermission = async (): Promise<boolean> => {
   if (!Capacitor.isNativePlatform()) return true
   const { exact_alarm } = await LocalNotifications.changeExactNotificationSetting()
@@ -50,30 +49,22 @@ export const requestBatteryOptimizationExemption = async (): Promise<boolean> =>
 
 const urgentChannelId = 'urgent'
 
-/** Creates a channel for notifications that appear at once, above other apps, and make the phone vibrate. */
 const createUrgentChannel = async () => {
   if (!Capacitor.isNativePlatform()) return
+  // With the importance 5, notifications appear at once, above other apps.
   await LocalNotifications.createChannel({ id: urgentChannelId, name: 'MirVale', importance: 5, vibration: true })
 }
 
-/** The maximum number of notifications on the phone. Some phones show up to 25 per app, and drop any further ones. */
+/** Some phones show up to 25 notifications per app, and drop any further ones. */
 const maxNotifications = 24
 
-/**
- * Returns the id of the next notification. Reuses the ids in turn, so that a new notification replaces the oldest one.
- */
+/** Reuses the ids in turn, so that a new notification replaces the oldest one. */
 const nextId = () => {
   const id = (Number(persistent.lastNotificationId) + 1) % maxNotifications
   persistent.lastNotificationId = `${id}`
   return id
 }
 
-/**
- * False, because an exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
- */
-const isExactNotification = false
-
-/** Converts a notification to the format of the phone's plugin. */
 const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
   const id = nextId()
   // Identifies the tap, because Android may report it twice. Includes the time, because each `id` is reused.
@@ -86,7 +77,8 @@ const toPhoneNotification = ({ title, text, tap }: AppNotification) => {
     channelId: urgentChannelId,
     // The app receives this object when the user taps the notification.
     extra: { ...tap, shown: tapId },
-    isExactNotification,
+    // An exact notification would first open the phone's settings if the user hasn't allowed exact alarms.
+    isExactNotification: false,
   }
 }
 
@@ -99,7 +91,7 @@ export const scheduleNotifications = async (notifications: AppNotification[]): P
   await LocalNotifications.schedule({ notifications: notifications.map(toPhoneNotification) })
 }
 
-/** Shows a number on the app's icon. Some phones can't do this, so errors are ignored. */
+/** Some phones can't show a number on the app's icon, so errors are ignored. */
 export const setAppIconBadge = (count: number): Promise<void> => Badge.set({ count }).catch(() => {})
 
 /** Removes all notifications, so that the phone's next user doesn't see them. */
@@ -110,9 +102,7 @@ export const clearNotifications = (): void => {
 
 // ---- Taps ----
 
-/** How many taps on notifications the app remembers, so that it doesn't handle them twice. */
 const maxHandledTaps = 20
-const maxTapIdLength = 20
 
 const readHandledTaps = () => persistent.handledNotifications.split(',')
 
@@ -127,18 +117,6 @@ const rememberHandledTap = (tapId: string) => {
 }
 
 /**
- * Returns the id of a tapped notification, or '' if it has none. Limits its length, because other apps can send taps
- * with any content.
- */
-const readTapId = ({ shown }: Record<string, string>) => `${shown ?? ''}`.slice(0, maxTapIdLength)
-
-/** If a tap on a notification started the app, waits until the phone has reported this tap. */
-const waitForTapThatStartedApp = async () => {
-  // The phone answers calls in order, so it reports the tap before it answers this call. The answer doesn't matter.
-  await hasNotificationPermission().catch(() => {})
-}
-
-/**
  * Calls `onTap` once for each tap on a notification. If a tap has started the app, `onTap` receives it before the
  * returned promise resolves.
  */
@@ -146,11 +124,13 @@ export const onNotificationTap = async (onTap: (target: string, action: string) 
   await LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
     const tap: Record<string, string> = notification.extra ?? {}
     const { target = '', action = '' } = tap
-    const tapId = readTapId(tap)
-    // When Android restarts the app, it may repeat an earlier tap.
+    // Other apps can send taps with any content, so limit the length of the id.
+    const tapId = `${tap.shown ?? ''}`.slice(0, 20)
     if (isHandledTap(tapId)) return
     rememberHandledTap(tapId)
     onTap(target, action)
   })
-  await waitForTapThatStartedApp()
+  // The phone answers calls in order, so it reports a tap that started the app before it answers this call. The answer
+  // doesn't matter.
+  await hasNotificationPermission().catch(() => {})
 }

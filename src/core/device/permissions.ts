@@ -1,4 +1,3 @@
-// Checks and requests permissions for the camera and the photo library.
 import type { CameraPermissionType } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { logSection, writeLog } from '../console'
@@ -22,10 +21,7 @@ export const isCameraPermissionDenied = async (): Promise<boolean> => {
   return permissions.camera === 'denied'
 }
 
-/**
- * Shows the phone's permission prompt. Returns the user's answer for the log: "ON", "OFF", or "ERROR" if the prompt
- * fails.
- */
+/** Returns the user's answer for the log. */
 const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermissionType) => {
   try {
     const permissions = await Camera.requestPermissions({ permissions: [type] })
@@ -35,29 +31,22 @@ const showPermissionPrompt = async ({ Camera }: CameraModule, type: CameraPermis
   }
 }
 
-/** Writes a message about permissions to the log. The platform's documentation defines the exact messages. */
+/** The platform's documentation defines the exact messages. */
 const log = (text: string) => writeLog(logSection.general, text)
 
-/**
- * Asks the user for a permission, unless the app already has it. Returns "y" if the app has it afterwards, otherwise
- * "n".
- */
+/** Returns "y" if the app has the permission afterwards, otherwise "n". */
 const requestPermission = async (nameInLog: string, type: CameraPermissionType): Promise<'y' | 'n'> => {
   log(nameInLog)
   const module = await loadCameraModule()
-  const isInBrowser = module === undefined
-  // Browsers ask for the permission themselves when the app needs it.
-  const isGranted = isInBrowser || (await module.Camera.checkPermissions())[type] === 'granted'
+  const isGranted = !module || (await module.Camera.checkPermissions())[type] === 'granted'
   if (isGranted) {
     // "/true" means that the app didn't have to ask.
     log(`${nameInLog}  Permission  is  : /true`)
     return 'y'
   }
-  // "ON" if the user agrees, otherwise "OFF" or "ERROR".
-  const answerForLog = await showPermissionPrompt(module, type)
-  log(`Click ${nameInLog} : ${answerForLog}`)
-  const hasUserAgreed = answerForLog === 'ON'
-  return hasUserAgreed ? 'y' : 'n'
+  const answer = await showPermissionPrompt(module, type)
+  log(`Click ${nameInLog} : ${answer}`)
+  return answer === 'ON' ? 'y' : 'n'
 }
 
 export const Click_permissions_CAMERA = (): Promise<'y' | 'n'> => requestPermission('CAMERA', 'camera')

@@ -1,4 +1,3 @@
-// Reads the phone's location.
 import { Capacitor } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
 
@@ -20,22 +19,18 @@ const turnedOffCodes = ['OS-PLUG-GLOC-0007', 'OS-PLUG-GLOC-0009', 'OS-PLUG-GLOC-
 export const isPositionPermissionDenied = (reason: unknown): boolean =>
   permissionDeniedCodes.includes((reason as { code: string }).code)
 
-/** Reads the location without the plugin, because the plugin needs Google's services, which some phones don't have. */
-const readCoordinatesFromWebView = () =>
+const readPositionFromWebView = () =>
   new Promise<GeolocationPosition>((resolve, reject) =>
     navigator.geolocation.getCurrentPosition(resolve, reject, options),
   )
 
-/**
- * Returns the phone's location as "latitude,longitude". Rejects if the location isn't available or the user doesn't
- * allow it.
- */
+/** Returns "latitude,longitude". Rejects if the location isn't available or the user doesn't allow it. */
 export const readCoordinates = async (): Promise<string> => {
   const { coords } = await Geolocation.getCurrentPosition(options).catch(reason => {
     const isDeniedOrTurnedOff = [...permissionDeniedCodes, ...turnedOffCodes].includes(reason.code)
     if (isDeniedOrTurnedOff || !Capacitor.isNativePlatform()) throw reason
     // Try again without the plugin, because it needs Google's services, which some phones don't have.
-    return readCoordinatesFromWebView()
+    return readPositionFromWebView()
   })
   return `${coords.latitude},${coords.longitude}`
 }

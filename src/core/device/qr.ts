@@ -1,6 +1,3 @@
-// Creates pictures of QR codes, and reads QR codes with the camera.
-
-/** Returns the data URL of a picture that shows the text as a QR code. */
 export const qrImageUrl = async (text: string): Promise<string> => {
   const { encodeQR } = await import('qr')
   return `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg'))}`
@@ -8,18 +5,16 @@ export const qrImageUrl = async (text: string): Promise<string> => {
 
 // ---- Reading codes ----
 
-/**
- * Returns the text of the QR code in the current frame of a video. If there is no code, returns undefined or rejects.
- */
+/** Returns the text of the QR code in a video's current frame. If there is no code, returns undefined or rejects. */
 type ReadFrame = (video: HTMLVideoElement) => Promise<string | undefined>
 
-/** The phone's built-in reader for QR codes. Declares only what the app uses. */
+/** The phone's built-in reader for QR codes. */
 interface BarcodeDetectorClass {
   new (options: { formats: string[] }): { detect: (video: HTMLVideoElement) => Promise<{ rawValue: string }[]> }
   getSupportedFormats: () => Promise<string[]>
 }
 
-/** Creates the app's own QR code reader, for phones whose built-in reader is missing or doesn't work. */
+/** For phones whose built-in reader is missing or doesn't work. */
 const createAppReader = async (): Promise<ReadFrame> => {
   const { decodeQR } = await import('qr/decode.js')
   const context = document.createElement('canvas').getContext('2d', { willReadFrequently: true })
@@ -34,7 +29,7 @@ const createAppReader = async (): Promise<ReadFrame> => {
   }
 }
 
-/** Creates a reader that uses the phone's built-in QR code reader. Returns undefined if the phone doesn't have one. */
+/** Returns undefined if the phone has no built-in reader. */
 const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   const { BarcodeDetector } = window as { BarcodeDetector?: BarcodeDetectorClass }
   if (!BarcodeDetector) return undefined
@@ -48,16 +43,9 @@ const createPhoneReader = async (): Promise<ReadFrame | undefined> => {
   }
 }
 
-/**
- * After this many frames without a code, about two seconds in total, the app also tries its own reader, because the
- * phone's reader may not work.
- */
+/** After this many frames without a code, about two seconds in total, the app also tries its own reader. */
 const maxFramesWithoutCode = 60
 
-/**
- * Returns a QR code reader that uses the phone's reader. After `maxFramesWithoutCode` frames without a code, it also
- * tries the app's reader.
- */
 const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   let readWithApp: ReadFrame | undefined
   let framesWithoutCode = 0
@@ -74,19 +62,15 @@ const withAppReaderAsFallback = (readWithPhone: ReadFrame): ReadFrame => {
   }
 }
 
-/**
- * Creates a reader for QR codes in the camera's video. Prefers the phone's reader, because it is faster than the app's
- * reader, and also reads codes at an angle.
- */
+/** Prefers the phone's reader, because it is faster than the app's reader, and also reads codes at an angle. */
 const createReader = async (): Promise<ReadFrame> => {
   const phoneReader = await createPhoneReader()
   return phoneReader ? withAppReaderAsFallback(phoneReader) : createAppReader()
 }
 
-/** The CSS class that makes the screen transparent, so that the camera's picture behind it is visible. */
+/** A CSS class that makes the camera's picture behind the screen visible. */
 const transparentScreenClass = 'scanning'
 
-/** Displays the camera's picture behind the screen, and returns the video element. */
 const showCamera = (camera: MediaStream) => {
   const video = document.createElement('video')
   video.className = 'scanner'
@@ -98,11 +82,6 @@ const showCamera = (camera: MediaStream) => {
   document.body.prepend(video)
   document.documentElement.classList.add(transparentScreenClass)
   return video
-}
-
-const hideCamera = (video: HTMLVideoElement) => {
-  video.remove()
-  document.documentElement.classList.remove(transparentScreenClass)
 }
 
 /**
@@ -129,6 +108,7 @@ export const startQRScanner = async (onText: (text: string) => void): Promise<()
   return () => {
     isStopped = true
     for (const track of camera.getTracks()) track.stop()
-    hideCamera(video)
+    video.remove()
+    document.documentElement.classList.remove(transparentScreenClass)
   }
 }

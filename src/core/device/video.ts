@@ -1,6 +1,6 @@
 /**
- * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", the video fills the screen below
- * the popup's buttons. The servers send this value as a string.
+ * Plays a YouTube video in place of its preview picture. If `fullScreen` is "true", as the servers write it, the video
+ * fills the screen below the popup's buttons.
  */
 export const playVideo = (fullScreen: string, videoId: string, picture: HTMLElement): void => {
   const player = document.createElement('iframe')

@@ -16,7 +16,6 @@ export const toVersionCode = (version: string): number => {
   return (build || firstHiddenBuild) * 100_000 + patch * 100
 }
 
-/** Returns the version of the phone's WebView as a number, such as 463807400. */
 export const webViewVersionCode = async (): Promise<number> => {
   const { userAgentData } = navigator as { userAgentData?: BrowserData }
   const { fullVersionList = [] } = (await userAgentData?.getHighEntropyValues(['fullVersionList'])) ?? {}
