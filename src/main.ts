@@ -1,5 +1,3 @@
-// Opens the screen that is named in the page's address.
-
 // Libraries first: this script compresses better if their code isn't mixed with ours.
 import 'lit-html'
 import '@capacitor/core'
@@ -15,10 +13,7 @@ import { persistent } from './core/storage/stores'
 import { setValidScreenNames, toScreenName } from './core/wire/knownScreens'
 import { screens } from './screens'
 
-/**
- * Waits for the font for Arabic, so that the text doesn't switch to another font after it is displayed. Gives up after three
- * seconds.
- */
+/** Prevents the text from switching to another font after it is displayed. Gives up after three seconds. */
 const loadArabicFont = () =>
   Promise.race([
     document.fonts.load('1rem "Readex Pro"', 'ع').catch(() => {}),

@@ -7,24 +7,27 @@ type ScreenLoader = () => Promise<{ default: ScreenDefinition }>
 
 // ---- Modules that contain several screens ----
 
-const notice = (name: keyof typeof import('./startup/notices')) => () =>
-  import('./startup/notices').then(notices => ({ default: notices[name] }))
-const contactEntry = (name: keyof typeof import('./startup/contactEntry')) => () =>
-  import('./startup/contactEntry').then(entries => ({ default: entries[name] }))
-const contactCode = (name: keyof typeof import('./startup/contactCode')) => () =>
-  import('./startup/contactCode').then(codes => ({ default: codes[name] }))
-const privilegesOrOffers = (kind: 'dentistPrivilegeScreens' | 'specialOfferScreens', part: 'list' | 'add') => () =>
-  import('./laboratory/privilegesAndOffers').then(screens => ({ default: screens[kind][part] }))
-const directorList = (name: keyof typeof import('./director/lists')) => () =>
-  import('./director/lists').then(lists => ({ default: lists[name] }))
-const appointmentList = (name: 'appointmentswaiting' | 'comments' | 'connecteddevices') => () =>
-  import('./practice/appointments/lists').then(lists => ({ default: lists[name] }))
+const screenFrom =
+  <Module, Name extends keyof Module>(loadModule: () => Promise<Module>, name: Name) =>
+  () =>
+    loadModule().then(module => ({ default: module[name] }))
+
+const notices = () => import('./startup/notices')
+const contactEntry = () => import('./startup/contactEntry')
+const contactCode = () => import('./startup/contactCode')
+const gallery = () => import('./laboratory/gallery')
+const addGalleryPhoto = () => import('./laboratory/addGalleryPhoto')
+const workingHours = () => import('./laboratory/workingHours')
+const dentistPrivileges = () =>
+  import('./laboratory/privilegesAndOffers').then(module => module.dentistPrivilegeScreens)
+const specialOffers = () => import('./laboratory/privilegesAndOffers').then(module => module.specialOfferScreens)
+const appointmentLists = () => import('./practice/appointments/lists')
+const staffRights = () => import('./settings/rightsEditor')
+const directorLists = () => import('./director/lists')
 const changePicture =
   (...options: Parameters<typeof import('./settings/pictureReplacementScreen').pictureReplacementScreen>) =>
   () =>
     import('./settings/pictureReplacementScreen').then(m => ({ default: m.pictureReplacementScreen(...options) }))
-const staffRights = (name: keyof typeof import('./settings/rightsEditor')) => () =>
-  import('./settings/rightsEditor').then(editors => ({ default: editors[name] }))
 
 // ---- Modules that several screens share ----
 
@@ -32,7 +35,7 @@ const parcelBox = () => import('./laboratory/parcelBox')
 /** Opens when a notification links to a setting that the app doesn't have yet. */
 const unavailable = () => import('./settings/unavailable')
 
-// Advertisers and professionals have different screens for the same ads. `publication` selects the screens of one group.
+// Advertisers and professionals have different screens for the same ads.
 const secondHandAds = (publication: keyof typeof import('./ads/secondHand')) => () =>
   import('./ads/secondHand').then(ads => ads[publication])
 const jobAds = (publication: keyof typeof import('./ads/jobs')) => () =>
@@ -45,19 +48,19 @@ export const screens = {
   PageEvents_ConnectionInternet: () => import('./startup/ConnectionInternet'),
   PageEvents_ConnectionServer: () => import('./startup/ConnectionServer'),
   PageEvents_MiseAjour: () => import('./startup/MiseAjour'),
-  PageEvents_BlackListIMIE: notice('blockedPhoneScreen'),
-  PageEvents_StopInstall: notice('maintenanceScreen'),
-  PageEvents_DeviceNotSupported: notice('unsupportedPhoneScreen'),
-  PageEvents_webViewChecker: notice('oldWebViewScreen'),
-  PageEvents_permissions: notice('missingPermissionsScreen'),
+  PageEvents_BlackListIMIE: screenFrom(notices, 'blockedPhoneScreen'),
+  PageEvents_StopInstall: screenFrom(notices, 'maintenanceScreen'),
+  PageEvents_DeviceNotSupported: screenFrom(notices, 'unsupportedPhoneScreen'),
+  PageEvents_webViewChecker: screenFrom(notices, 'oldWebViewScreen'),
+  PageEvents_permissions: screenFrom(notices, 'missingPermissionsScreen'),
   PageEvents_backbutton: () => import('./startup/backbutton'),
   PageEvents_notifications: () => import('./startup/notifications'),
   Install__ApiInfoBaze: () => import('./startup/Install__ApiInfoBaze'),
   Install_AcceptedReglement: () => import('./startup/Install_AcceptedReglement'),
-  Install_Telephonne: contactEntry('phoneEntryScreen'),
-  Install_Telephonne_CodeVerification: contactCode('phoneCodeScreen'),
-  Install_Mail: contactEntry('mailEntryScreen'),
-  Install_Mail_CodeVerification: contactCode('mailCodeScreen'),
+  Install_Telephonne: screenFrom(contactEntry, 'phoneEntryScreen'),
+  Install_Telephonne_CodeVerification: screenFrom(contactCode, 'phoneCodeScreen'),
+  Install_Mail: screenFrom(contactEntry, 'mailEntryScreen'),
+  Install_Mail_CodeVerification: screenFrom(contactCode, 'mailCodeScreen'),
   Install_QR: () => import('./startup/Install_QR'),
   Install_GPS: () => import('./startup/Install_GPS'),
   Compte_User: () => import('./accounts/Compte_User'),
@@ -74,18 +77,14 @@ export const screens = {
   HomeAplication_laboratoire_dentaire_p1: () => import('./laboratory/catalogueEditor'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-AddProduit': () => import('./laboratory/addProduct'),
   'HomeAplication_laboratoire_dentaire_p1_Menu-EditProduit': () => import('./laboratory/productEditor'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': privilegesOrOffers('dentistPrivilegeScreens', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': privilegesOrOffers('dentistPrivilegeScreens', 'add'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': privilegesOrOffers('specialOfferScreens', 'list'),
-  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': privilegesOrOffers('specialOfferScreens', 'add'),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': () =>
-    import('./laboratory/gallery').then(gallery => ({ default: gallery.editorScreen })),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': () =>
-    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.cameraScreen })),
-  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': () =>
-    import('./laboratory/addGalleryPhoto').then(photo => ({ default: photo.photoLibraryScreen })),
-  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': () =>
-    import('./laboratory/workingHours').then(week => ({ default: week.editorScreen })),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-List': screenFrom(dentistPrivileges, 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-Privileges-Add': screenFrom(dentistPrivileges, 'add'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-List': screenFrom(specialOffers, 'list'),
+  'HomeAplication_laboratoire_dentaire_p1_Menu-SpecialOffers-Add': screenFrom(specialOffers, 'add'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryEdit': screenFrom(gallery, 'editorScreen'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAdd': screenFrom(addGalleryPhoto, 'cameraScreen'),
+  'HomeAplication_laboratoire_dentaire_p1-GalleryAddd': screenFrom(addGalleryPhoto, 'photoLibraryScreen'),
+  'HomeAplication_laboratoire_dentaire_p1-WorktimeEdit': screenFrom(workingHours, 'editorScreen'),
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisBOITE: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisLISTDENTIST: parcelBox,
   HomeAplication_laboratoire_dentaire_p1_AbonnementColisGistion: parcelBox,
@@ -93,14 +92,14 @@ export const screens = {
   HomeAplication_p1_AbonnementColisLISTLABORATOIRE: parcelBox,
   // Laboratories, as a practice sees them
   HomeAplication_p1: () => import('./laboratory/laboratories'),
-  HomeAplication_p1_gallery: () => import('./laboratory/gallery').then(gallery => ({ default: gallery.viewerScreen })),
-  HomeAplication_p1_worktime: () => import('./laboratory/workingHours').then(week => ({ default: week.viewerScreen })),
+  HomeAplication_p1_gallery: screenFrom(gallery, 'viewerScreen'),
+  HomeAplication_p1_worktime: screenFrom(workingHours, 'viewerScreen'),
   // Appointments and patients
   HomeAplication_p5: () => import('./practice/appointments/home'),
   'HomeAplication_p5-appointmentlist': () => import('./practice/appointments/day'),
-  'HomeAplication_p5-appointmentswaiting': appointmentList('appointmentswaiting'),
-  'HomeAplication_p5-comments': appointmentList('comments'),
-  'HomeAplication_p5-connecteddevices': appointmentList('connecteddevices'),
+  'HomeAplication_p5-appointmentswaiting': screenFrom(appointmentLists, 'appointmentswaiting'),
+  'HomeAplication_p5-comments': screenFrom(appointmentLists, 'comments'),
+  'HomeAplication_p5-connecteddevices': screenFrom(appointmentLists, 'connecteddevices'),
   'HomeAplication_p5-settings': () => import('./practice/appointments/settings'),
   'HomeAplication_p5-information': () => import('./practice/appointments/profile'),
   'HomeAplication_p5-websitelink': () => import('./practice/appointments/publicPage'),
@@ -138,8 +137,8 @@ export const screens = {
   'Gistion_page_G2_LogoAvatar-logoheder-galery': changePicture('accountLogo', 'library'),
   Gistion_page_G2_Supervisors: () => import('./settings/staff'),
   Gistion_page_G2_Relocate: () => import('./settings/transferAccount'),
-  'HomeAplication_laboratoire_dentaire_p-Supervisors': staffRights('laboratoryRightsScreen'),
-  'HomeAplication_p-Supervisors': staffRights('practiceRightsScreen'),
+  'HomeAplication_laboratoire_dentaire_p-Supervisors': screenFrom(staffRights, 'laboratoryRightsScreen'),
+  'HomeAplication_p-Supervisors': screenFrom(staffRights, 'practiceRightsScreen'),
   // Store
   HomeAplication_p2: () => import('./store/home'),
   HomeAplication_p2_class: () => import('./store/classProducts'),
@@ -201,9 +200,9 @@ export const screens = {
   'HomeAplication_p3-BricolageService': () => import('./trades/tradespeople'),
   // Director
   HomeAplication_directeur_general_p1: () => import('./director/statistics'),
-  HomeAplication_directeur_general_p2: directorList('usersScreen'),
-  'HomeAplication_directeur_general_p2-compte': directorList('accountsScreen'),
-  HomeAplication_directeur_general_p3: directorList('adsScreen'),
-  HomeAplication_directeur_general_p4: directorList('onlineScreen'),
-  'HomeAplication_directeur_general_p4-24h': directorList('onlineTodayScreen'),
+  HomeAplication_directeur_general_p2: screenFrom(directorLists, 'usersScreen'),
+  'HomeAplication_directeur_general_p2-compte': screenFrom(directorLists, 'accountsScreen'),
+  HomeAplication_directeur_general_p3: screenFrom(directorLists, 'adsScreen'),
+  HomeAplication_directeur_general_p4: screenFrom(directorLists, 'onlineScreen'),
+  'HomeAplication_directeur_general_p4-24h': screenFrom(directorLists, 'onlineTodayScreen'),
 } satisfies Record<ScreenName, ScreenLoader>
