@@ -7,27 +7,20 @@ import { accountAccess, accountKindListCodec, accountSummary } from './wire/ente
 
 export const currentAccount = () => accountSummary.read(persistent.accountSummary)
 
-/** Returns the account's id, and the user's role in the account: "admin" or "user". */
+/** The role is "admin" or "user". */
 export const currentAccountIdAndRole = () => accountAccess.read(persistent.accountAccess)
 
-/**
- * Returns the label of a kind of account, such as "Dentist". If the servers list the kind twice, the last label
- * applies. Returns undefined if they don't list it.
- */
+/** Returns a label such as "Dentist". If the servers list the kind twice, the last label applies. */
 export const accountKindLabel = (kind: string): string | undefined =>
   accountKindListCodec
     .read(persistent.accountKinds)
     .filter(listed => listed.kind === kind)
     .at(-1)?.label
 
-/** Returns the address of the account's picture, or of a default picture. */
 export const accountPictureUrl = (storedUrl = ''): string =>
   textOrVide.read(storedUrl) || 'img/webp/admin-settings-male-80x80.png'
 
-/**
- * Screens that have different versions for different kinds of accounts. The names of all versions end with the value
- * given here.
- */
+/** Screens that have a version for each kind of account. The names of all versions end with the value given here. */
 export const accountScreen = {
   home: 'p1',
   // Laboratories and practices
@@ -54,16 +47,15 @@ export const openScreenForAccountKind = (screen: AccountScreen, delayMs?: number
 const countryRecord = separatedTexts(',', 'country', 'dialCode', 'digits', 'example')
 
 /**
- * Returns the user's country, with its dial code and the length of its phone numbers. `example` is a phone number as
- * it's dialled within the country, such as "0612345678", or '' if unknown. For guests, only the country's name may be
- * known.
+ * `digits` is the length of the country's phone numbers. `example` is a number as it's dialled within the country, such
+ * as "0612345678", or '' if unknown. For guests, only the country's name may be known.
  */
 export const currentCountry = () => countryRecord.read(persistent.country)
 
-/** Returns the currency sign that is displayed after an amount, such as "DH". */
+/** The sign that is displayed after an amount, such as "DH". */
 export const currencySymbol = (): string => persistent.currency.split('-')[0] ?? ''
 
-/** Returns the international code of the currency, such as "MAD". */
+/** The international code, such as "MAD". */
 export const currencyCode = (): string => persistent.currency.split('-')[1] ?? ''
 
 export const isGuest = (): boolean => persistent.guestMode === guestMode.on

@@ -1,5 +1,4 @@
-// The sections of the app for practices and laboratories. Each section is listed under the access right that users need
-// to open it.
+// The sections of the app for practices and laboratories, by the access right that users need to open them.
 import { Lang_txt } from './langjs'
 import * as txt from './langjs/txt'
 import type { PersistentKey } from './storage/keys'
@@ -20,10 +19,7 @@ import {
 export interface AppSection {
   label: () => string
   picture: ImageUrl
-  /**
-   * The storage key whose value is "y" if the account has this section. If no key is given, all accounts have the
-   * section.
-   */
+  /** The storage key whose value is "y" if the account has this section. Without a key, all accounts have it. */
   enabledBy?: PersistentKey
 }
 

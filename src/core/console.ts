@@ -16,21 +16,17 @@ export const logSection = {
 
 export type LogSection = (typeof logSection)[keyof typeof logSection]
 const sections = Object.values(logSection)
-const isSection = (section: unknown): section is LogSection => sections.includes(section as LogSection)
 
-/** The maximum number of characters stored for each section. The whole session store only has a few megabytes. */
+/** In characters for each section. The whole session store only has a few megabytes. */
 const maxStoredLength = 200_000
 
-/** Returns whether the log is on, and which sections are printed when a screen starts. */
+/** `printsAll` and `section` say which sections are printed when a screen starts. */
 const readSettings = () => {
   const [isOn, printsAll, section] = persistent.logSettings.split(',')
   return { isOn: isOn === 'y', printsAll: printsAll === 'y', section: Number(section) }
 }
 
-/**
- * Prints a message for developers, and stores it until the user closes the app. Does nothing unless the servers have
- * turned on the log.
- */
+/** Prints a message, and stores it until the user closes the app. */
 export const writeLog = (section: LogSection, text: string): void => {
   if (!readSettings().isOn) return
   const key = storageKeyOfLogSection(section)
@@ -39,18 +35,17 @@ export const writeLog = (section: LogSection, text: string): void => {
   console.log(`CONSOLE : ${section} =  \n ${text} \n `)
 }
 
-/** Prints what earlier screens have logged for developers. The servers determine which sections are printed. */
 export const printEarlierLog = (): void => {
-  const { isOn, printsAll, section } = readSettings()
-  if (!isOn) return
-  if (printsAll) {
-    for (const loggedSection of sections) {
-      const log = session[storageKeyOfLogSection(loggedSection)]
+  const settings = readSettings()
+  if (!settings.isOn) return
+  for (const section of sections) {
+    const log = session[storageKeyOfLogSection(section)]
+    if (settings.printsAll) {
       if (log) console.log(`${log} \n `)
+    } else if (section === settings.section) {
+      // The platform's documentation requires this different format for a single section, even if the section is empty.
+      console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${log} \n `)
     }
-  } else if (isSection(section)) {
-    // The platform's documentation requires this different format for a single section, even if the section is empty.
-    console.log(`( ${section} ) ___ ALLCONSOLE :   \n ${session[storageKeyOfLogSection(section)]} \n `)
   }
 }
 

@@ -21,17 +21,15 @@ export const GOTO_AccountDeletion = `${Site}Account-deletion.html`
 
 /** How many seconds the user can stay on an installation screen before the installation starts again. */
 export const installTimeLimit = 12000
-/** The number of digits in a PIN. */
 export const pinLength = 6
-/** The time between two refreshes of the user's list of accounts, in milliseconds. */
+/** The time between two refreshes of the user's list of accounts. */
 export const refreshIntervalMs = 5000
-/** After this many refreshes, the list of accounts is only refreshed when the user returns to the app. */
+/** Afterwards, the list is only refreshed when the user returns to the app. */
 export const maxRefreshes = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const minWebViewVersion = 463807400
 
-// The stored values about the installation, the user, and the user's account. When the app starts, it checks whether
-// any are missing.
+// When the app starts, it checks whether any of these stored values are missing.
 
 export const installationKeys = [
   'latestInstallCode',

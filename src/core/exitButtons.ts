@@ -10,7 +10,6 @@ import { button } from './ui'
 
 const switchAccount = { fr: 'Changer de compte', ar: 'تغيير الحساب', en: 'Switch account' }
 
-/** Returns a button that leaves the current account, so that the user can select another one. */
 export const switchAccountButton = (): TemplateResult =>
   button(localized(switchAccount), () => leaveAccount(), {
     id: 'id_Logout_CompteGeneral',
@@ -18,14 +17,8 @@ export const switchAccountButton = (): TemplateResult =>
     icon: 'users',
   })
 
-/**
- * Returns a button that logs the user out. Guests have no login of their own, so they get a button to create an
- * account.
- */
-export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult => {
-  if (isGuest()) {
-    const createAccount = () => restartToCreateAccount()
-    return button(Lang_txt_G[txtG.createAccount], createAccount, { kind, icon: 'user-plus' })
-  }
-  return button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind, icon: 'log-out' })
-}
+/** Guests have no login of their own, so they get a button to create an account. */
+export const logOutButton = (kind: 'secondary' | 'quiet' = 'secondary'): TemplateResult =>
+  isGuest()
+    ? button(Lang_txt_G[txtG.createAccount], () => restartToCreateAccount(), { kind, icon: 'user-plus' })
+    : button(Lang_txt_G[txtG.logOut], () => logOutUser(), { id: 'id_Logout_user', kind, icon: 'log-out' })

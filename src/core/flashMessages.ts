@@ -12,7 +12,6 @@ import { openAlert } from './ui/popup'
 import { toScreenName } from './wire/knownScreens'
 import type { ScreenName } from './wire/screenNames'
 
-/** The texts of the messages. `persistent.flashMessage` stores the key of one of these texts, such as "gone". */
 const messages = {
   fr: {
     failed: 'L’opération n’a pas abouti\u00a0: rien n’a été changé. Réessayez.',
@@ -63,16 +62,12 @@ const unansweredTexts = {
   en: { text: 'Something you did may not have gone through. Check before you do it again.', check: 'Check' },
 }
 
-/** Returns a button that opens the screen where the user can check whether a change was saved. */
 const checkButton = (screenToCheck: ScreenName) =>
   button(localized(unansweredTexts).check, () => openScreen(screenToCheck, { target: 'content' }), {
     kind: 'secondary',
   })
 
-/**
- * Returns a notice that the servers haven't confirmed a change yet. If `screenToCheck` is given, a button opens this
- * screen, where the user can check the change.
- */
+/** A notice that the servers haven't confirmed a change yet. A button opens `screenToCheck`, if it is given. */
 export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateResult => {
   const content = [localized(unansweredTexts).text, screenToCheck && checkButton(screenToCheck)]
   // If the shell opens another screen while the notice is visible, it finds the notice by this id, and repeats it
@@ -83,43 +78,27 @@ export const unconfirmedChangeNotice = (screenToCheck?: ScreenName): TemplateRes
   return notice(content, 'orange', { id, needsAttention })
 }
 
-/** Parses a message from `persistent.flashMessage`, such as "gone" or "failed,screen,time". */
-const parseMessage = (storedMessage: string) => {
-  // After a failed change, the message can name the screen where the user can check the change.
-  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
-  // After a week, the message would only confuse the user.
-  const isOutdated = time !== '' && !isLessThanWeekOld(time)
-  return { key: key as FlashMessageKey, screenToCheck: toScreenName(screenName), isOutdated }
-}
-
-/** Deletes a message from the store, unless a newer message has replaced it. */
-const deleteStoredMessage = (message: string) => {
-  if (persistent.flashMessage === message) persistent.flashMessage = ''
-}
-
 /**
- * Shows a message in a dialog. If `screenToCheck` is given, a button opens this screen, where the user can check
- * whether their change was saved.
- */
-const openMessage = (key: FlashMessageKey, screenToCheck?: ScreenName) => {
-  writeLog(screenContext.logSection, `news : ${key}`)
-  // The message needs no button if the user can check the change, or try again, on the current screen.
-  const canTryAgainHere = screenToCheck === screenContext.screenToCheck
-  const action = screenToCheck && !canTryAgainHere ? checkButton(screenToCheck) : undefined
-  return openAlert(localized(messages)[key], action)
-}
-
-/**
- * Shows the message that an earlier screen stored, and deletes it from the store. Outdated messages are only deleted.
+ * Shows a message, and deletes it from the store. The message is a key of `messages`, such as "gone". After a failed
+ * change, the screen where the user can check the change and the time may follow: "failed,screen,time".
  */
 export const showFlashMessage = (storedMessage: string): void => {
-  const { key, screenToCheck, isOutdated } = parseMessage(storedMessage)
+  const [key = '', screenName = '', time = ''] = storedMessage.split(',')
+  const screenToCheck = toScreenName(screenName)
   // Outside the shell, the user may not have opened an account yet, so a button couldn't open `screenToCheck`. Keep the
   // message until a screen in the shell shows it.
   if (screenToCheck && isOutsideShell(screenContext.placement)) return
-  deleteStoredMessage(storedMessage)
-  if (isOutdated) return
-  const alert = openMessage(key, screenToCheck)
+  // Keep a newer message that has replaced this one.
+  if (persistent.flashMessage === storedMessage) persistent.flashMessage = ''
+  // After a week, the message would only confuse the user.
+  if (time && !isLessThanWeekOld(time)) return
+  writeLog(screenContext.logSection, `news : ${key}`)
+  // The message needs no button if the user can check the change, or try again, on the current screen.
+  const needsButton = screenToCheck && screenToCheck !== screenContext.screenToCheck
+  const alert = openAlert(
+    localized(messages)[key as FlashMessageKey],
+    needsButton ? checkButton(screenToCheck) : undefined,
+  )
   // If the shell opens another screen while the alert is open, it reads the message from this attribute, and stores it
   // again for that screen.
   alert.dataset.news = storedMessage

@@ -1,4 +1,3 @@
-// Limits how long the user can stay on a screen of the installation.
 import { installTimeLimit } from './constants'
 import { localized } from './langjs'
 import { replaceAppWithScreen } from './navigation'
@@ -13,17 +12,14 @@ const timeoutTexts = {
   en: 'You have exceeded the allowed time during the installation process',
 }
 
-/** Deletes the installation's data, and starts the installation again after a delay. */
 export const restartInstallation = (delayMs: number): void => {
   clearInstallation()
   clearInstallSteps()
   replaceAppWithScreen('index', delayMs)
 }
 
-/** The id of the popup with the title "Warning". */
+/** The popup with the title "Warning". */
 const warningPopupId = 'tmp1'
-
-/** How long the user can read the message before the installation starts again. */
 const messageDisplayMs = 3500
 
 /** Starts the installation again if the user stays on the current screen for too long. */

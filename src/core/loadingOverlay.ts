@@ -8,10 +8,7 @@ import { optionalText } from './wire/codec'
 
 const elementById = (id: string) => document.getElementById(id) as HTMLElement
 
-/**
- * Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. Does
- * nothing before the user has entered an account.
- */
+/** Shows the app's logo in the loading overlay. Patients see the logo of their practice instead, if it has one. */
 export const initLoadingOverlay = (): void => {
   const hasEnteredAccount = persistent.accountSummary !== ''
   if (!hasEnteredAccount) return
@@ -24,7 +21,6 @@ export const initLoadingOverlay = (): void => {
   elementById('divpageAjaxLoding').replaceChildren(logo)
 }
 
-/** Shows or hides the loading overlay. Screen readers announce it when it appears. */
 export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   const overlay = elementById('Bodychargepage')
   overlay.hidden = !isVisible
@@ -33,7 +29,7 @@ export const setLoadingOverlayVisible = (isVisible: boolean): void => {
   announce(uiText('busy'), { isStillTrue: () => !overlay.hidden })
 }
 
-/** Shows the screen's page, or the loading overlay in its place. */
+/** While the page is hidden, the loading overlay takes its place. */
 export const setPageVisible = (isVisible: boolean): void => {
   const page = elementById('AllPage')
   setLoadingOverlayVisible(!isVisible)
@@ -41,20 +37,18 @@ export const setPageVisible = (isVisible: boolean): void => {
   if (isVisible) focusHeading(page)
 }
 
-/**
- * How a new screen appears. `index.html` already contains the class for the animation, so `atOnce` removes the class.
- */
+/** How a new screen appears. */
 export const revealMode = { atOnce: 'a', animated: 'b' } as const
 type RevealMode = (typeof revealMode)[keyof typeof revealMode]
 
 /** Shows the page of a new screen. Until the page's pictures have loaded, also shows a spinner. */
 export const revealScreen = (mode: RevealMode): void => {
   const page = elementById('AllPage')
+  // `index.html` already contains the class for the animation.
   if (mode === revealMode.atOnce) page.classList.remove('AllPage_animation')
   page.hidden = false
   focusHeading(page)
-  const hasLoadedPictures = document.readyState === 'complete'
-  if (hasLoadedPictures) return
+  if (document.readyState === 'complete') return
   const spinner = elementById('IDajaxpage')
   spinner.hidden = false
   window.addEventListener('load', () => {

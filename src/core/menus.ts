@@ -12,94 +12,70 @@ import type { AdKind } from './wire/ads'
 import { isPracticeOrLaboratory } from './wire/professions'
 import type { ScreenName } from './wire/screenNames'
 
-/**
- * Reopens the shell, because the current screen isn't meant for this kind of account. Returns undefined, because there
- * is no tab bar to display.
- */
+/** Reopens the shell, because the current screen isn't meant for this kind of account. */
 const reopenShellInsteadOfTabs = () => {
-  // The shell then shows its last screen, or the account's start screen.
   openScreen('HomeAplication', { target: 'window' })
   return undefined
 }
 
 // ---- Laboratories and practices ----
 
-/** The functions that open the sections. The keys are the ids of the tabs. */
-const sectionTabs = {
+/** The keys are the ids of the tabs. */
+const sectionOpeners = {
   idgoto_p1: () => openScreenForAccountKind(accountScreen.home, pressEffectMs),
   idgoto_p2: () => openScreen('HomeAplication_p2', { target: 'content', delayMs: pressEffectMs }),
   idgoto_plus: () => openScreen('HomeAplication_plus', { target: 'content', delayMs: pressEffectMs }),
 }
 
-type SectionTabId = keyof typeof sectionTabs
-
-const openSection = (id: SectionTabId) => sectionTabs[id]()
-
-/** Returns a tab that opens the section with the same id. */
-const sectionTab = (tab: Omit<Tab, 'onTap'> & { id: SectionTabId }): Tab => ({
-  ...tab,
-  onTap: () => openSection(tab.id),
-})
+const openSection = (id: keyof typeof sectionOpeners) => sectionOpeners[id]()
 
 /** The tabs that `sectionMenu` can mark as the current one. */
 export const menuTab = { laboratories: 'p1', store: 'p2', more: 'plus', none: 'x' } as const
 type MenuTab = (typeof menuTab)[keyof typeof menuTab]
 
-/** Whether the account has the section with the laboratories, and the user is allowed to see it. */
 const canOpenLaboratories = () => {
   // Also true for "n": the city then has no laboratory of its own, but the user can select others.
   const hasSection = persistent.hasHostLaboratory !== ''
   return hasSection && persistent.maySeeLaboratories === 'y'
 }
 
-/** Whether the account has the store, and the user is allowed to see it. Guests aren't. */
 const canOpenStore = () => {
   const hasSection = persistent.hasStore !== '' && persistent.hasStore !== 'n'
   return hasSection && persistent.maySeeStore === 'y' && !isGuest()
 }
 
-const laboratoriesTab = (active: MenuTab) =>
-  sectionTab({
-    id: 'idgoto_p1',
-    textId: 'txt_1',
-    label: Lang_txt[txt.laboratories],
-    active: active === menuTab.laboratories,
-    hidden: !canOpenLaboratories(),
-  })
+const sectionTabBar = (active: MenuTab) => {
+  const tabs: Tab[] = [
+    {
+      id: 'idgoto_p1',
+      textId: 'txt_1',
+      label: Lang_txt[txt.laboratories],
+      active: active === menuTab.laboratories,
+      hidden: !canOpenLaboratories(),
+      onTap: () => openSection('idgoto_p1'),
+    },
+    {
+      id: 'idgoto_p2',
+      textId: 'txt_2',
+      label: Lang_txt[txt.store],
+      active: active === menuTab.store,
+      hidden: !canOpenStore(),
+      onTap: () => openSection('idgoto_p2'),
+    },
+    // The platform's documentation requires this tab, but users go back to the start screen instead of tapping it.
+    {
+      id: 'idgoto_plus',
+      textId: 'txt_3',
+      label: Lang_txt[txt.more],
+      hidden: true,
+      separatorId: 'top_menu_plus',
+      onTap: () => openSection('idgoto_plus'),
+    },
+  ]
+  return tabBar(tabs, { hidden: tabs.every(({ hidden }) => hidden) })
+}
 
-const storeTab = (active: MenuTab) =>
-  sectionTab({
-    id: 'idgoto_p2',
-    textId: 'txt_2',
-    label: Lang_txt[txt.store],
-    active: active === menuTab.store,
-    hidden: !canOpenStore(),
-  })
-
-/** Returns the hidden tab "More", which only exists because the platform's documentation requires this element. */
-const hiddenStartScreenTab = () =>
-  sectionTab({
-    id: 'idgoto_plus',
-    textId: 'txt_3',
-    label: Lang_txt[txt.more],
-    // Users go back to the start screen instead of tapping a tab.
-    hidden: true,
-    separatorId: 'top_menu_plus',
-  })
-
-/**
- * Returns a tab bar for the laboratories and the store. Hides each tab that the user can't open, or the whole bar if
- * they can open neither.
- */
-const sectionTabBar = (active: MenuTab) =>
-  tabBar([laboratoriesTab(active), storeTab(active), hiddenStartScreenTab()], {
-    hidden: !canOpenLaboratories() && !canOpenStore(),
-  })
-
-/**
- * Returns the tab bar of laboratories and practices. For other kinds of accounts, reopens the shell instead, because
- * they can't use screens with this tab bar.
- */
+/** The tab bar of laboratories and practices. Other kinds of accounts can't use screens with this tab bar. */
 export const sectionMenu = (active: MenuTab): TemplateResult | undefined =>
   isPracticeOrLaboratory(currentAccount().kind) ? sectionTabBar(active) : reopenShellInsteadOfTabs()
 
@@ -125,28 +101,22 @@ interface PublisherTabDefinition {
   key: PublisherTab
   label: () => unknown
   icon?: 'plus' | 'list'
-  /** The screen that the tab opens. A tab without a screen is disabled. */
+  /** A tab without a screen is disabled. */
   screen?: ScreenName
-  /** The arguments for `setScreenParams`, which is called before the screen opens. */
   screenParams?: Parameters<typeof setScreenParams>
 }
 
 /** Prevents line breaks in a label, so that three tabs fit next to each other. */
 const onOneLine = (label: string) => label.replaceAll(' ', '\u00a0')
 
-/**
- * Returns the label of the tab with the plus icon. The French label only says "Ad", so screen readers get a longer
- * text.
- */
+/** The French label only says "Ad", so screen readers get a longer text. */
 const newAdLabel = () => labelWithScreenReaderText(onOneLine(Lang_txt[txt.newAd]), Lang_txt[txt.createNew])
 
-/** For second-hand ads and for job ads, the screen that lists all of them. */
 const adListScreens = {
   DERIRIRIVERIV: 'HomeAplication_Anonnce_bonne_occasion_p1',
   JOBESTAGE: 'HomeAplication_Anonnce_jobe_stage_p1',
 } as const satisfies Record<AdKind, ScreenName>
 
-/** Returns the tabs for second-hand ads or job ads: all ads, the user's own ads, and a new ad. */
 const adTabs = (kind: AdKind): PublisherTabDefinition[] => {
   const listScreen = adListScreens[kind]
   return [
@@ -196,22 +166,22 @@ const tabsByKind: Record<string, PublisherTabDefinition[]> = {
   syndicatsD: unionTabs,
 }
 
-/** Returns the tabs for a kind of account, or undefined if this kind has no tabs. */
-const tabsOf = (accountKind: string, hasJobTabs: boolean) =>
-  hasJobTabs && accountKind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, accountKind)
-
 /**
- * Returns a tab bar in which the tab `active` is marked as the current one. Tabs without a screen are disabled. Guests
- * only see the first tab, because they have no items of their own.
+ * The tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs for job
+ * ads instead of second-hand ads.
  */
-const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =>
-  tabBar(
+export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
+  const { kind } = currentAccount()
+  const tabs = jobs && kind === 'bonne_occasion' ? jobTabs : lookUp(tabsByKind, kind)
+  if (!tabs) return reopenShellInsteadOfTabs()
+  return tabBar(
     tabs.map(({ key, label, icon, screen, screenParams }, index) => ({
       id: `idgoto_p${index + 1}`,
       textId: `txt_${index + 1}`,
       icon,
       label: label(),
       active: key === active,
+      // Guests have no items of their own, so they only see the first tab.
       hidden: index > 0 && isGuest(),
       unavailable: !screen,
       onTap: () => {
@@ -220,16 +190,6 @@ const publisherTabBar = (tabs: PublisherTabDefinition[], active: PublisherTab) =
       },
     })),
   )
-
-/**
- * Returns the tab bar of accounts that publish ads, products or announcements. With `jobs`, advertisers get the tabs
- * for job ads instead of second-hand ads.
- */
-export const publisherMenu = (active: PublisherTab, { jobs = false } = {}): TemplateResult | undefined => {
-  const tabs = tabsOf(currentAccount().kind, jobs)
-  // Kinds of accounts without tabs can't use screens with this tab bar.
-  if (!tabs) return reopenShellInsteadOfTabs()
-  return publisherTabBar(tabs, active)
 }
 
 // Exported under the names that the platform's documentation uses.

@@ -4,7 +4,6 @@ import * as txt from './langjs/txt'
 import { mainWindow } from './shell'
 import { emptyState } from './ui'
 
-/** Returns a message for users who aren't allowed to see the content. It can end with a button. */
 export const missingRightsMessage = (continueButton?: TemplateResult): TemplateResult => {
   // If a notification opened this screen, the content may belong to another account of the user, so offer to switch.
   mainWindow().offerOtherAccount?.()

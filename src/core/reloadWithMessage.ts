@@ -2,7 +2,7 @@ import type { FlashMessageKey } from './flashMessages'
 import { reloadScreen } from './navigation'
 import { persistent } from './storage/stores'
 
-/** Reloads the screen after a refused change, and then shows a message. */
+/** Called after a refused change. */
 export const reloadWithMessage = (delayMs?: number, message: FlashMessageKey = 'notDone'): void => {
   // Without this message, users could think that their own change was saved. For example, an item may be gone because a
   // colleague has deleted it.

@@ -7,10 +7,7 @@ import { isRightGranted, laboratoryLayout, practiceLayout, type RightName, readP
 const laboratoryPermissions = () => readPermissions(laboratoryLayout, persistent.permissions)
 const practicePermissions = () => readPermissions(practiceLayout, persistent.permissions)
 
-/**
- * Returns the user's rights by name. `SupervisorsPermissions_OP` contains their role. Only laboratories and practices
- * have such rights, so the object is empty for other accounts.
- */
+/** `SupervisorsPermissions_OP` contains the user's role. Only laboratories and practices have such rights. */
 export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPermissions_OP', string>> => {
   const { kind } = currentAccount()
   if (isLaboratory(kind)) return laboratoryPermissions()
@@ -18,11 +15,10 @@ export const currentUserRights = (): Partial<Record<RightName | 'SupervisorsPerm
   return {}
 }
 
-/** Whether the user has at least one of these rights. Always true for administrators. */
 export const hasAnyRight = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'admin' || names.some(name => isRightGranted(rights[name]))
 
-/** Whether a staff member has none of these rights. Returns false if the user's rights are unknown. */
+/** Returns false if the user's rights are unknown. */
 export const hasNoneOfRights = (rights: ReturnType<typeof currentUserRights>, ...names: RightName[]): boolean =>
   rights.SupervisorsPermissions_OP === 'supervisors' && !hasAnyRight(rights, ...names)
 

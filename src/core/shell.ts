@@ -24,5 +24,4 @@ export interface Shell {
   isTransferringAccount?: boolean
 }
 
-/** Returns the shell's window, for calls like `mainWindow().phonecall_globalfonction(number)`. */
 export const mainWindow = (): Shell => window.parent as unknown as Shell

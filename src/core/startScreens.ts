@@ -1,4 +1,3 @@
-// Defines the start screen of each kind of account, and the names of the account's own screens.
 import { currentAccount } from './account'
 import { lookUp } from './lookUp'
 import type { ScreenName } from './wire/screenNames'
@@ -31,9 +30,5 @@ const screensByKind: Record<string, AccountScreens> = {
 /** The screens for kinds of accounts that this release doesn't know. */
 const fallbackScreens: AccountScreens = { startScreen: 'HomeAplication_p0', screenInfix: 'p0' }
 
-/**
- * Returns the current account's start screen, and the part that the names of its own screens share, such as
- * "_fournisseur_".
- */
 export const currentAccountScreenNames = (): AccountScreens =>
   lookUp(screensByKind, currentAccount().kind) ?? fallbackScreens
