@@ -4,14 +4,13 @@ import { toLatinDigits } from './digits'
 
 // ---- Reading ----
 
-/** Matches the decimal separator of Arabic keyboards, and the Arabic comma, which is easier to find there. */
+/** The decimal separator of Arabic keyboards, and the Arabic comma, which is easier to find there. */
 const arabicSeparators = /[٫،]/g
 
 /** Converts a typed number to the servers' format, with Latin digits and a decimal point. */
 export const toServerNumberFormat = (typedNumber: string): string =>
   toLatinDigits(typedNumber).trim().replace(arabicSeparators, ',').replace(',', '.')
 
-/** Removes everything except digits, points and commas from an amount. */
 const keepDigitsAndSeparators = (text: string) =>
   toLatinDigits(text)
     .replace(arabicSeparators, ',')
@@ -19,9 +18,7 @@ const keepDigitsAndSeparators = (text: string) =>
     // Drop separators that come from a currency like "د.م.", stand at the end, or were typed twice.
     .replace(/^[.,]+(?=\d+[.,]\d)|(?<=\d)[.,]+(?=[.,]\d|$)/g, '')
 
-/**
- * Returns the number of decimals in the user's currency: usually two, but three for the Tunisian dinar, for example.
- */
+/** Usually two, but three for the Tunisian dinar, for example. */
 const currencyDecimals = () => {
   try {
     const format = new Intl.NumberFormat('en', { style: 'currency', currency: currencyCode() })
@@ -31,32 +28,23 @@ const currencyDecimals = () => {
   }
 }
 
-/**
- * Whether the separator in an amount such as "1.200" separates thousands. In currencies with three decimals, it is the
- * decimal separator.
- */
-const isThousandsWithSeparator = (amount: string) => {
-  const hasThreeLastDigits = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount)
-  return hasThreeLastDigits && currencyDecimals() < 3
-}
-
 /** Returns the separator before the decimals: "," in "1.200,50". Returns '' if the amount has no decimals. */
 const findDecimalSeparator = (amount: string) => {
   const separators: string[] = amount.match(/[.,]/g) ?? []
   const lastSeparator = separators.pop() ?? ''
-  // In "1.200.000", the same separator occurs twice, so it separates thousands.
-  const separatesThousands = separators.includes(lastSeparator) || isThousandsWithSeparator(amount)
-  return separatesThousands ? '' : lastSeparator
+  // As in "1.200.000".
+  const occursTwice = separators.includes(lastSeparator)
+  // As in "1.200", but in currencies with three decimals, this is the decimal separator.
+  const isBeforeThousands = /^[1-9]\d{0,2}[.,]\d{3}$/.test(amount) && currencyDecimals() < 3
+  return occursTwice || isBeforeThousands ? '' : lastSeparator
 }
-
-const removeSeparators = (amount: string) => amount.replace(/\D/g, '')
 
 /** Converts a typed amount to a plain number: "1.200,50 DH" becomes "1200.5". Returns '' if it contains no digits. */
 export const amountToNumberText = (text: string): string => {
   const amount = keepDigitsAndSeparators(text)
   const decimalSeparator = findDecimalSeparator(amount)
   const [whole = '', decimals = ''] = decimalSeparator ? amount.split(decimalSeparator) : [amount]
-  const number = `${removeSeparators(whole)}.${decimals}`
+  const number = `${whole.replace(/\D/g, '')}.${decimals}`
   return /\d/.test(number) ? String(Number(number)) : ''
 }
 
@@ -68,7 +56,7 @@ export const serverAmountToNumberText = (amount: string): string => {
 
 export const toNumber = (amount: string | number | undefined): number => Number(serverAmountToNumberText(`${amount}`))
 
-/** Whether an amount is zero, missing or invalid. */
+/** Also true for invalid amounts. */
 export const isZeroOrMissing = (amount: string | number | undefined): boolean => !toNumber(amount)
 
 // ---- Calculating and formatting ----
@@ -79,7 +67,6 @@ export const isZeroOrMissing = (amount: string | number | undefined): boolean =>
  */
 const tinyIncrease = 1 + 1e-14
 
-/** Rounds a number to as many decimal places as the user's currency has. */
 const roundToDecimals = (number: number) => Number((number * tinyIncrease).toFixed(currencyDecimals()))
 
 /**
@@ -99,8 +86,5 @@ export const discountedPrice = (price: string | number, discount: string | numbe
 export const formatPrice = (price: string | number, currency = currencySymbol()): string =>
   `${formatAmount(price)} ${currency}`.trimEnd()
 
-/**
- * Formats a price, or returns a dash if there is no price. A missing price doesn't mean that the product is free:
- * buyers have to ask for the price.
- */
+/** A missing price doesn't mean that the product is free: buyers have to ask for the price. */
 export const formatPriceOrDash = (price: string | number): string => (isZeroOrMissing(price) ? '-' : formatPrice(price))

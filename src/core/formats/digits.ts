@@ -2,7 +2,7 @@
 export const toLatinDigits = (text: string): string =>
   text.replace(/[٠-٩۰-۹]/g, digit => String(digit.charCodeAt(0) % 16))
 
-/** Removes the "(0)" from a number like "+33 (0)6", because this zero is only dialled within the country. */
+/** The zero in a number like "+33 (0)6" is only dialled within the country. */
 export const removeZeroInParentheses = (number: string): string => number.replace(/^(\W*(?:\+|00).*?)\(\s*0\s*\)/, '$1')
 
 export const extractDigits = (text: string): string => toLatinDigits(text).replace(/\D/g, '')

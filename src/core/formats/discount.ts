@@ -7,13 +7,10 @@ const tooHigh = {
   en: 'Must be below the price.',
 }
 
-/** Whether the discount is at least as high as the price. Returns false if there is no price. */
 export const isDiscountTooHigh = (discount: string, price: string): boolean =>
   !isZeroOrMissing(price) && !(toNumber(discount) < toNumber(price))
 
-/**
- * Returns a function that checks a discount for this price. It returns an error message if the discount is too high.
- */
+/** The validator returns an error message if the discount is too high. */
 export const createDiscountValidator =
   (price: string): ((discount: string) => string | undefined) =>
   discount =>

@@ -2,7 +2,6 @@
 import { expect, test } from 'vitest'
 import { readCleanText, replaceQuotes, replaceQuotesAndAt, validateEmail } from './filters'
 
-/** Creates a field with this text, and returns its id. */
 const fieldWith = (value: string) => {
   document.body.innerHTML = '<input id="field">'
   ;(document.getElementById('field') as HTMLInputElement).value = value

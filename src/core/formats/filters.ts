@@ -1,47 +1,39 @@
-// Functions that clean up typed text before it is displayed or sent.
-
-const fieldValue = (id: string) =>
-  (document.getElementById(id) as HTMLInputElement | HTMLTextAreaElement | null)?.value ?? ''
+// Cleans up typed text before it is displayed or sent.
 
 /**
- * Matches a star used as a multiplication sign, as in "2*250", "2 * 250" or "2 mg*250". The first number can have a
- * unit of up to three letters. The star has a space on both sides or on neither.
+ * A star between numbers, as in "2*250", "2 * 250" or "2 mg*250". The first number can have a unit of up to three
+ * letters. The star has a space on both sides or on neither.
  */
 const multiplicationStar = /(?<=\p{Nd} ?\p{L}{0,3}( ?))\*(?=\1\p{Nd})/gu
 
 /**
- * Matches the characters that the servers don't accept. They accept letters and numbers of every script, white space,
- * common punctuation, all Arabic characters (\u0600 to \u06FF) and the characters of e-mail addresses.
+ * The servers accept letters and numbers of every script, white space, common punctuation, all Arabic characters
+ * (\u0600 to \u06FF) and the characters of e-mail addresses.
  */
 const rejectedCharacters = /[^\p{L}\p{M}\p{N}\s\u0600-\u06FF.,:!?’\-/()+%&°€@_*]/gu
 
-/**
- * Matches invisible characters that some emoji contain. `rejectedCharacters` doesn't match them, because they belong to
- * \p{M}.
- */
+/** Invisible characters of some emoji. `rejectedCharacters` doesn't match them, because they belong to \p{M}. */
 const emojiVariants = /[\uFE00-\uFE0F]/g
 
-/**
- * Replaces each rejected character with the mark "|". A "|" that the user has typed counts as a mark, too, because the
- * servers also reject it.
- */
-const markRejectedCharacters = (text: string) => text.replace(rejectedCharacters, '|').replace(emojiVariants, '|')
-
-/** Matches "|" between two digits, and after a digit at the end of the text, where the user may go on typing digits. */
+/** Also matches after a digit at the end of the text, where the user may go on typing digits. */
 const marksBetweenNumbers = /(?<=\p{Nd})\|+(?=\p{Nd}|$)/gu
 
-/**
- * Removes the characters that the servers don't accept. Between numbers, puts a space instead: "15;20" becomes "15 20".
- */
+/** Puts a space between numbers: "15;20" becomes "15 20". */
 const removeRejectedCharacters = (text: string) =>
-  markRejectedCharacters(text).replace(marksBetweenNumbers, ' ').replaceAll('|', '')
+  text
+    // First mark each rejected character with "|", which the servers also reject if the user has typed it.
+    .replace(rejectedCharacters, '|')
+    .replace(emojiVariants, '|')
+    .replace(marksBetweenNumbers, ' ')
+    .replaceAll('|', '')
 
 /** Writes "2*250" and "2×250" as "2x250", because some servers remove stars, which would turn "2*250" into 2250. */
 const replaceMultiplicationSigns = (text: string) => text.replace(multiplicationStar, 'x').replaceAll('×', 'x')
 
 /** Returns the text of a field, with all characters that the servers don't accept replaced or removed. */
 export const readCleanText = (fieldId: string): string => {
-  const text = fieldValue(fieldId).replaceAll("'", '’').replace(/[–—]/g, '-')
+  const field = document.getElementById(fieldId) as HTMLInputElement | HTMLTextAreaElement | null
+  const text = (field?.value ?? '').replaceAll("'", '’').replace(/[–—]/g, '-')
   return removeRejectedCharacters(replaceMultiplicationSigns(text))
 }
 

@@ -26,19 +26,16 @@ export const hoursWarning = ({ from, to }: Hours): string => {
   return isValid ? '' : localized(endsTooEarly)
 }
 
-/** Returns the key of a half-day, such as "morning 0" for the morning of the first day. */
+/** Returns "morning 0" for the morning of the first day, for example. */
 const halfDayKey = (half: string, dayIndex: number) => `${half} ${dayIndex}`
 
-/**
- * Splits a week into half-days with keys such as "morning 0". This way, changes by two users to the same week can be
- * merged half-day by half-day.
- */
+/** Splits a week into half-days, so that changes by two users to the same week can be merged half-day by half-day. */
 export const halfDaysOfWeek = <Half>(week: Record<string, Half>[]): Record<string, Half> =>
   Object.fromEntries(
     week.flatMap((day, dayIndex) => Object.entries(day).map(([half, hours]) => [halfDayKey(half, dayIndex), hours])),
   )
 
-/** Returns a copy of the week with the opening hours from `halfDays`, which has keys such as "morning 0". */
+/** Returns a copy of the week with the opening hours from `halfDays`. */
 export const buildWeekFromHalfDays = <Day extends object>(week: Day[], halfDays: Record<string, unknown>): Day[] =>
   week.map((day, dayIndex) => {
     const newHours = Object.keys(day).map(half => [half, halfDays[halfDayKey(half, dayIndex)]])

@@ -3,20 +3,8 @@ import { currentCountry } from '../account'
 import { localized } from '../langjs'
 import { removeZeroInParentheses, toLatinDigits } from './digits'
 
-interface CountryNumbers {
-  /** The dial code without "+". */
-  dialCode: string
-  /** The number of digits in the country's phone numbers, or undefined if unknown. */
-  digitCount: number | undefined
-  /**
-   * The "0" at the beginning of national numbers, or '' if the country doesn't use it. Also "0" if there is no example
-   * of the country's numbers.
-   */
-  trunkPrefix: '0' | ''
-}
-
 /** Describes the phone numbers of the country in which the app was installed. */
-const countryNumbers = (): CountryNumbers => {
+const countryNumbers = () => {
   const { dialCode, digits, example } = currentCountry()
   // If there is no example number, assume that national numbers begin with "0", as in most countries.
   const hasExampleWithoutZero = /^[1-9]/.test(example)
@@ -34,43 +22,29 @@ const removeFormatting = (typed: string) =>
     .replace(/^00/, '+')
     .replace(/(?!^)\+/g, '')
 
-/** Removes spaces, dots and brackets from a foreign number while the user types it. */
 const formatForeignNumber = (typed: string) => {
   // Keep "(" and "(0" at the end: once the user has typed the closing bracket, the whole "(0)" is removed.
   const unfinishedBracket = /\(0?$/.exec(typed)?.[0] ?? ''
   return removeFormatting(typed.slice(0, typed.length - unfinishedBracket.length)) + unfinishedBracket
 }
 
-/**
- * Whether any digits follow the dial code. Until then, "+212" must stay: if it became "0" and the user typed another
- * "0", the field would contain "00", which stands for "+".
- */
-const hasDigitsAfterDialCode = (digits: string, dialCode: string) => digits.length > dialCode.length
-
-/** Whether a number is too long for a national number without the dial code. */
-const isTooLongForNationalNumber = (digits: string) => {
-  const { digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
+/** Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". */
+const hasOwnDialCode = (number: string) => {
+  const { dialCode, digitCount = Number.POSITIVE_INFINITY } = countryNumbers()
+  const digits = number.replace('+', '')
+  if (dialCode === '' || !digits.startsWith(dialCode)) return false
+  // "+212" alone has to stay: if it became "0" and the user typed another "0", the field would contain "00", which
+  // stands for "+".
+  if (number.startsWith('+')) return digits.length > dialCode.length
+  // A national number can also begin with "212", so this is only the dial code if the number is too long otherwise.
   return digits.length > digitCount
 }
 
-/** Whether a number contains the dial code of the user's country, as in "+212661…" or "212661…". */
-const hasOwnDialCode = (number: string) => {
-  const { dialCode } = countryNumbers()
-  const digits = number.replace('+', '')
-  if (dialCode === '' || !digits.startsWith(dialCode)) return false
-  // "+212" alone doesn't count, because the user is still typing. Without "+", only the length tells whether "212" is
-  // the dial code, because a national number can also begin with "212".
-  return number.startsWith('+') ? hasDigitsAfterDialCode(digits, dialCode) : isTooLongForNationalNumber(digits)
-}
-
-/**
- * Whether a number begins with "+", but not with the dial code of the user's country. Also true while the user is still
- * typing this dial code. `number` has no spaces.
- */
+/** Also true while the user is still typing the dial code of their own country. */
 const hasForeignDialCode = (number: string) =>
   number.startsWith('+') && !number.startsWith(`+${countryNumbers().dialCode}`)
 
-/** Replaces the dial code of the user's country: "+212661…" and "212661…" become "0661…". */
+/** "+212661…" and "212661…" become "0661…". */
 const replaceOwnDialCode = (number: string) => {
   const { dialCode, trunkPrefix } = countryNumbers()
   const withoutDialCode = number.replace('+', '').slice(dialCode.length)
@@ -93,10 +67,7 @@ export const removeOwnDialCode = (typed: string, maxLength?: number): string => 
 /** Like `removeOwnDialCode`, but shortens national numbers to the country's usual number of digits. */
 export const toNationalNumber = (typed: string): string => removeOwnDialCode(typed, countryNumbers().digitCount)
 
-/**
- * Whether a number begins with the dial code of another country. Returns false while the user types their own dial
- * code.
- */
+/** False while the user is still typing the dial code of their own country. */
 export const isForeignNumber = (number: string): boolean =>
   number.startsWith('+') && !`+${countryNumbers().dialCode}`.startsWith(number)
 
@@ -126,10 +97,7 @@ const usualDigitCount = {
 
 export const phoneDigitCountHint = (): string => `${localized(usualDigitCount)} ${countryNumbers().digitCount}`
 
-/**
- * Returns a hint if the number seems too short, or else ''. This isn't an error, because some valid numbers are
- * shorter.
- */
+/** This isn't an error, because some valid numbers are shorter. */
 export const tooShortHint = (number: string): string => {
   const { digitCount = 0 } = countryNumbers()
   // The usual number of digits doesn't apply to numbers with a dial code.

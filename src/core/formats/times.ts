@@ -1,4 +1,4 @@
-/** Formats the time of a sign-in, such as 05/03/2024  9:07:02. */
+/** Returns a time such as 05/03/2024  9:07:02. */
 export const formatSignInTime = (date = new Date()): string => {
   const twoDigits = (value: number) => String(value).padStart(2, '0')
   const day = [twoDigits(date.getDate()), twoDigits(date.getMonth() + 1), date.getFullYear()].join('/')
