@@ -1,12 +1,12 @@
-// Provides a text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds
-// the price when the user leaves it.
+// A text field for prices. Users can type decimals, but the servers expect whole numbers, so the field rounds the price
+// when the user leaves it.
 import type { TemplateResult } from 'lit-html'
 import { amountToNumberText, formatAmount, isZeroOrMissing } from '../formats/amounts'
 import { localized } from '../langjs'
 import { type FieldOptions, field } from './form'
 import { announce } from './liveRegion'
 
-/** Rounds a typed amount. Returns '' for zero, so that users needn't delete the zero before they type. */
+/** Returns '' for zero, so that users needn't delete the zero before they type. */
 const roundAmount = (text: string) => {
   const wholeAmount = Math.round(Number(amountToNumberText(text)))
   return String(wholeAmount || '')
@@ -41,7 +41,6 @@ interface AmountFieldOptions extends Pick<FieldOptions, 'id' | 'label' | 'disabl
   maxDigits?: number
 }
 
-/** Returns the error of the last amount that the user typed into this field, or undefined if there is none. */
 const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigits: number) => {
   const typedAmount = typedAmounts[id] ?? ''
   // The field cuts off excess digits, so only validate the digits that remain.
@@ -55,14 +54,6 @@ const findError = (id: string, validate: AmountFieldOptions['validate'], maxDigi
 /** The value that each field had at the last render, by the id of the field. */
 const previousValues: Record<string, string> = {}
 
-const isTypingInOtherField = (id: string) => activeField.id !== '' && activeField.id !== id
-
-const announceClearedField = (id: string) => {
-  const label = document.querySelector(`[for="${id}"]`)
-  // Wait a second, because screen readers are still reading the digits that the user types.
-  announce(`${label?.textContent} : 0`, { delayMs: 1000 })
-}
-
 /**
  * Tells screen reader users if this amount was cleared because they typed in another field. For example, a new price
  * can clear the discount. Called each time a field is drawn.
@@ -71,10 +62,13 @@ const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''
   previousValues[id] = value
   const wasCleared = !isZeroOrMissing(previousValue) && isZeroOrMissing(value)
-  if (wasCleared && isTypingInOtherField(id)) announceClearedField(id)
+  const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
+  if (!wasCleared || !isTypingInOtherField) return
+  const label = document.querySelector(`[for="${id}"]`)
+  // Wait a second, because screen readers are still reading the digits that the user types.
+  announce(`${label?.textContent} : 0`, { delayMs: 1000 })
 }
 
-/** Returns the text that a field displays: what the user is typing there, or else the formatted `value`. */
 const displayedText = (id: string, value: string, maxDigits: number) => {
   const isActive = activeField.id === id
   // False if the screen has changed the value since the user typed it, for example because it loaded another price.
@@ -83,7 +77,6 @@ const displayedText = (id: string, value: string, maxDigits: number) => {
   return isZeroOrMissing(value) ? '' : formatAmount(value)
 }
 
-/** Returns a text field for a price. Users can type decimals, but `onInput` receives the rounded amount. */
 export const amountField = ({
   value,
   onInput,
@@ -97,7 +90,6 @@ export const amountField = ({
   if (!error) typedAmounts[id] = ''
   announceIfCleared(id, value)
 
-  /** Rounds the typed amount when the user leaves the field. */
   const finishTyping = (input: HTMLInputElement) => {
     const hasTyped = activeField.id === id
     // If the user has left the field without typing, stop showing the error of their previous input.
@@ -107,7 +99,6 @@ export const amountField = ({
     if (input.value !== wholeAmount) input.value = wholeAmount
   }
 
-  /** Stores the typed text, which the field keeps displaying, and passes the rounded amount to the screen. */
   const handleInput = (typedText: string, input: HTMLInputElement) => {
     const text = typedText.replace(/[^\d.,٫،]/g, '')
     const amount = roundAndShorten(text, maxDigits)

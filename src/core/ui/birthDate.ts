@@ -1,17 +1,12 @@
-// Provides the lists for selecting a person's birth date and sex.
+// The lists for selecting a person's birth date and sex.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import './birthDate.css'
 import { Lang_txt_G, txt_Months_arry, txt_sex_arry } from '../langjs'
 import * as txtG from '../langjs/txtG'
 import { select } from './form'
 
-interface Option {
-  value: string
-  label: string
-}
-
-/** Returns an option for each number from `first` to `last`. Counts down if `last` is smaller. */
-const numberOptions = (first: number, last: number, label: (value: number) => string = String): Option[] => {
+/** Counts down if `last` is smaller than `first`. */
+const numberOptions = (first: number, last: number, label: (value: number) => string = String) => {
   const step = first <= last ? 1 : -1
   return Array.from({ length: Math.abs(last - first) + 1 }, (_, index) => {
     const value = first + index * step
@@ -19,11 +14,7 @@ const numberOptions = (first: number, last: number, label: (value: number) => st
   })
 }
 
-/** A label that only screen readers read. */
-const hiddenLabel = (text: string) => html`<span class="unseen">${text}</span>`
-
-/** The years of birth that users can select. The latest comes first. */
-const birthYears = { latest: 2021, earliest: 1940 }
+const screenReaderLabel = (text: string) => html`<span class="unseen">${text}</span>`
 
 const dateParts = ['day', 'month', 'year'] as const
 type DatePart = (typeof dateParts)[number]
@@ -47,18 +38,14 @@ interface BirthDateOptions {
 const datePartOptions = {
   day: () => numberOptions(1, 31),
   month: () => numberOptions(1, 12, month => `${txt_Months_arry[month]}`),
-  year: () => numberOptions(birthYears.latest, birthYears.earliest),
+  year: () => numberOptions(2021, 1940),
 }
 
-/**
- * Returns the list from which the user selects the day, the month or the year. The saved date is displayed as a
- * placeholder, because the list may not contain it.
- */
 const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
   const labels = { day: Lang_txt_G[txtG.day], month: Lang_txt_G[txtG.month], year: Lang_txt_G[txtG.year] }
   return select({
     id: `${options.selectIdPrefix}_${part}`,
-    label: hiddenLabel(labels[part]),
+    label: screenReaderLabel(labels[part]),
     placeholder: options.savedDate?.[part] || labels[part],
     options: datePartOptions[part](),
     value: options.selectedDate[part],
@@ -67,7 +54,6 @@ const datePartSelect = (part: DatePart, options: BirthDateOptions) => {
   })
 }
 
-/** Returns three lists, from which the user selects the day, the month and the year of a birth date. */
 export const birthDateSelects = (options: BirthDateOptions): TemplateResult => html`
   <fieldset id=${options.id ?? nothing} class="birth_date" ?hidden=${options.hidden ?? false}>
     <legend>${Lang_txt_G[txtG.birthDate]}</legend>
@@ -77,15 +63,12 @@ export const birthDateSelects = (options: BirthDateOptions): TemplateResult => h
 interface SexOptions {
   id: string
   value: string
-  /**
-   * The label of the sex in the user's profile. Displayed until the user selects an option. Undefined for new accounts.
-   */
+  /** The label of the sex in the user's profile. Undefined for new accounts. */
   savedText?: string
   onChange: (value: string) => void
   disabled?: boolean
 }
 
-/** Returns a list for selecting a person's sex. */
 export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult => {
   const label = Lang_txt_G[txtG.sex]
   const isNewAccount = savedText === undefined
@@ -94,7 +77,7 @@ export const sexSelect = ({ savedText, ...options }: SexOptions): TemplateResult
     // Show the saved sex as a placeholder, because it may not be one of the options.
     placeholder: savedText ?? label,
     // For new accounts, the placeholder is the word "Sex", so only screen readers need the label.
-    label: isNewAccount ? hiddenLabel(label) : label,
+    label: isNewAccount ? screenReaderLabel(label) : label,
     options: ['M', 'F', 'O'].map((value, index) => ({ value, label: `${txt_sex_arry[index]}` })),
   })
 }

@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 import { amountField } from './amountField'
 import { codeInput, field } from './form'
 
-/** Simulates typing: replaces the text of an input, and sends the event that browsers send. */
 const type = (id: string, value: string, event = 'input', isComposing = false) => {
   const input = document.getElementById(id) as HTMLInputElement
   input.value = value

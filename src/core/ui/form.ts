@@ -1,4 +1,4 @@
-// Provides form controls, such as text fields and checkboxes. They keep the user's input when the screen is redrawn.
+// Form controls, such as text fields and checkboxes. They keep the user's input when the screen is redrawn.
 import { html, noChange, nothing, type TemplateResult } from 'lit-html'
 import { Directive, directive, type PropertyPart } from 'lit-html/directive.js'
 import { live } from 'lit-html/directives/live.js'
@@ -12,16 +12,9 @@ import { switchKnobClasses } from './switchKnobClasses'
 import { uiText } from './uiTexts'
 import { withElement } from './withElement'
 
-/**
- * Returns the id of the hint or error below a control. Used as the control's `aria-describedby`, so that screen readers
- * read both together.
- */
+/** The hint or error below a control has this id. With `aria-describedby`, screen readers read it with the control. */
 const noteId = (id: string) => `${id}_note`
 
-/**
- * Returns the text below a control: the error if there is one, otherwise the hint. Screen readers announce this text
- * when it changes.
- */
 const note = (id: string, hint: unknown, error?: unknown) =>
   html`<p class=${error ? 'field_error' : 'field_hint'} id=${noteId(id)} ?hidden=${!hint && !error} ${liveText()}>${error || hint || nothing}</p>`
 
@@ -55,8 +48,7 @@ export interface FieldOptions {
   hidden?: boolean
 }
 
-/** Returns the position of the caret after the screen has corrected a text. */
-const movedCaret = (caret: number, previousText: string, text: string) => {
+const caretAfterCorrection = (caret: number, previousText: string, text: string) => {
   // Converting Arabic digits to Latin ones doesn't count as a change.
   const textBeforeCaret = toLatinDigits(previousText.slice(0, caret))
   // If only the text after the caret has changed, the caret stays: "12|3a" becomes "12|3".
@@ -66,10 +58,7 @@ const movedCaret = (caret: number, previousText: string, text: string) => {
   return isSameBeforeCaret ? caret : Math.max(0, text.length - lengthAfterCaret)
 }
 
-/**
- * A lit-html directive that sets the value of a field, and keeps the caret in place. Without it, the browser would move
- * the caret to the end whenever the screen corrects the typed text.
- */
+/** Without this directive, the browser would move the caret to the end whenever the screen corrects the typed text. */
 const valueKeepingCaret = directive(
   class extends Directive {
     override render(value: string): unknown {
@@ -82,7 +71,7 @@ const valueKeepingCaret = directive(
       if (value === previousValue) return noChange
       input.value = value
       if (caret !== null && caret < previousValue.length) {
-        const newCaret = movedCaret(caret, previousValue, value)
+        const newCaret = caretAfterCorrection(caret, previousValue, value)
         input.setSelectionRange(newCaret, newCaret)
       }
       return noChange
@@ -91,61 +80,49 @@ const valueKeepingCaret = directive(
 )
 
 /**
- * The field in which the keyboard is composing a word from several key presses. Set before `onInput` redraws the
- * screen, because changing this field's text would make the keyboard repeat the earlier letters.
+ * The field in which the keyboard is composing a word from several key presses. Changing the text of this field would
+ * make the keyboard repeat the earlier letters.
  */
 let composingInput: HTMLInputElement | undefined
 
-/**
- * Whether the keyboard is composing a word in this field. Changing the text during this time would repeat the letters
- * of the word.
- */
-const isComposingIn = (fieldId: string) => composingInput?.isConnected && composingInput.id === fieldId
-
-/** Returns the text that lit-html sets in a field, or `noChange` while the keyboard is composing a word there. */
 const textToRender = ({ id, value, onInput }: FieldOptions) => {
   const isControlled = onInput && value !== undefined
   // Uncontrolled fields only get an initial text. On later renders, lit-html doesn't set the same text again, so the
   // field keeps what the user has typed.
   if (!isControlled) return value ?? ''
-  return isComposingIn(id) ? noChange : valueKeepingCaret(value)
+  const isComposing = composingInput?.isConnected && composingInput.id === id
+  return isComposing ? noChange : valueKeepingCaret(value)
 }
 
-/** Whether the user types a number into the field, such as an amount or a phone number. */
 const isNumeric = ({ type, inputmode }: FieldOptions) => /tel|number|numeric|decimal/.test(`${type} ${inputmode}`)
 
-/** Returns a listener for `input` and `compositionend` events, which passes the typed text to `onInput`. */
+/**
+ * Listens to `input` events, and also to `compositionend`, because the screen can only correct the typed text once the
+ * keyboard has finished the word.
+ */
 const inputListener = (options: FieldOptions) => (event: Event) => {
   const input = event.target as HTMLInputElement
-  // Undefined for `compositionend` events, which have no such property. The word is complete by then.
-  const isComposingWord = (event as InputEvent).isComposing
-  // Keeps the screen from changing the text while the keyboard is composing a word.
-  composingInput = isComposingWord ? input : undefined
+  // `compositionend` events have no such property, and the word is complete by then.
+  composingInput = (event as InputEvent).isComposing ? input : undefined
   // Numbers can be typed with Arabic digits, but are passed on with Latin ones.
   const text = isNumeric(options) ? toLatinDigits(input.value) : input.value
   options.onInput?.(text, input)
 }
 
-/** Returns a text field with several lines. `describedBy` is the id of the hint or error below it. */
 const textArea = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, dir = 'auto', placeholder = nothing, maxlength = nothing, readonly = false, disabled = false } = options
   const invalid = options.error ? 'true' : nothing
-  // Also called on `compositionend`, because the screen can only correct the typed text once the keyboard has finished
-  // the word.
   const onInput = inputListener(options)
   return html`<textarea id=${id} rows="4" dir=${dir} .value=${textToRender(options)} placeholder=${placeholder}
         maxlength=${maxlength} aria-invalid=${invalid} aria-describedby=${describedBy}
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}></textarea>`
 }
 
-/** Returns a text field with a single line. `describedBy` is the id of the hint or error below it. */
 const textInput = (options: FieldOptions, describedBy: string | typeof nothing) => {
   const { id, type = 'text', dir = 'auto', placeholder = nothing, inputmode = nothing, maxlength = nothing } = options
   const { autocomplete = 'off', readonly = false, disabled = false } = options
   const autocapitalize = inputmode === 'email' || inputmode === 'url' ? 'none' : nothing
   const invalid = options.error ? 'true' : nothing
-  // Also called on `compositionend`, because the screen can only correct the typed text once the keyboard has finished
-  // the word.
   const onInput = inputListener(options)
   return html`<input id=${id} type=${type} dir=${dir} .value=${textToRender(options)}
         placeholder=${placeholder} inputmode=${inputmode}
@@ -155,10 +132,8 @@ const textInput = (options: FieldOptions, describedBy: string | typeof nothing) 
         ?readonly=${readonly} ?disabled=${disabled} @input=${onInput} @compositionend=${onInput}>`
 }
 
-/** Returns a text field with its label, and with a hint or an error below it. */
 export const field = (options: FieldOptions): TemplateResult => {
   const { id, value = '', error } = options
-  // The length of numbers isn't limited, so that users can paste them with spaces.
   const maxlength = isNumeric(options) ? undefined : options.maxlength
   const isFull = maxlength && value.length >= maxlength
   // A full field shows "100 / 100", for example, so that users notice if the end of a pasted text is missing.
@@ -188,30 +163,22 @@ let mustPostponeChange = false
 /** The `change` event that is held back until the user has decided on an option. */
 let postponedChange: Event | undefined
 
-/** Stops a `change` event, and keeps it for `applyPostponedChange`. */
-const postponeChange = (event: Event) => {
-  postponedChange = event
-  // Also keep the elements around the control from reacting to the event for now.
-  event.stopPropagation()
-}
-
-/**
- * Dispatches the postponed `change` event again once the user has decided on an option, so that `onChange` is called.
- */
 const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
 }
 
-/** Handles the `change` event of a control with options. Calls `onChange` once the user has decided on an option. */
 const changeWhenDecided = (event: Event, onChange: () => void) => {
-  // The user is still moving through the options with the keyboard.
-  if (mustPostponeChange) return postponeChange(event)
+  if (mustPostponeChange) {
+    postponedChange = event
+    // Also keep the elements around the control from reacting to the event for now.
+    event.stopPropagation()
+    return
+  }
   // Drop an earlier event, which would otherwise be sent again when the focus leaves the control.
   postponedChange = undefined
   onChange()
 }
 
-/** Whether a key confirms the current option. All other keys only move through the options. */
 const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
   // In a `select`, a space opens the list or is part of the name that the user types to find an option.
   const selectsRadioButton = key === ' ' && (target as Element).matches('input')
@@ -219,24 +186,16 @@ const isConfirmingKey = ({ key, target }: KeyboardEvent) => {
   return key === 'Enter' || key === 'Tab' || selectsRadioButton
 }
 
-/** Handles a key press in a control with options. The screen only reacts to the option that the user confirms. */
 const handleOptionKey = (event: KeyboardEvent) => {
-  if (isConfirmingKey(event)) {
-    // Otherwise, `changeWhenDecided` could postpone the change again.
-    mustPostponeChange = false
-    applyPostponedChange()
-    return
-  }
-  // Other keys, such as arrow keys, only move to another option, so postpone the `change` event that the browser may
-  // send next.
-  mustPostponeChange = true
-  // This timer runs after that event, so that later changes, such as a tap on an option, take effect at once.
+  mustPostponeChange = !isConfirmingKey(event)
+  if (!mustPostponeChange) return applyPostponedChange()
+  // This timer runs after the `change` event that the browser may send next, so that later changes, such as a tap on an
+  // option, take effect at once.
   setTimeout(() => {
     mustPostponeChange = false
   })
 }
 
-/** Applies the postponed change when the focus leaves the control, because the user has decided by then. */
 const applyChangeWhenLeaving = ({ currentTarget, relatedTarget }: FocusEvent) => {
   const hasLeft = !(currentTarget as Element).contains(relatedTarget as Element | null)
   if (hasLeft) applyPostponedChange()
@@ -256,7 +215,6 @@ interface SelectOptions {
   hidden?: boolean
 }
 
-/** Returns the value for the `selected` property of an option. */
 const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 'value' | 'onChange'>) => {
   const isSelected = option === (value ?? '')
   // Without `onChange`, or without a value, the screen only sets the initial selection.
@@ -265,11 +223,8 @@ const selectedState = (option: string, { value, onChange }: Pick<SelectOptions, 
   return isControlled ? live(isSelected) : isSelected
 }
 
-/** Returns a list from which the user selects one option. */
 export const select = (list: SelectOptions): TemplateResult => {
   const { id, placeholder, hint, disabled = false, hidden = false } = list
-  // A tap calls `onChange` at once. With a keyboard, `onChange` is only called when the user presses Enter or leaves
-  // the list.
   const handleChange = (event: Event) =>
     changeWhenDecided(event, () => list.onChange?.((event.target as HTMLSelectElement).value))
   const placeholderOption =
@@ -305,10 +260,7 @@ interface SegmentedControlOptions<Value extends string> {
   onChange: (value: Value) => void
 }
 
-/**
- * Returns two to four short options side by side, of which the user selects one. Arrow keys move the selection, but
- * `onChange` is only called when the user confirms it, for example with Enter, or leaves the control.
- */
+/** Shows two to four short options side by side, of which the user selects one. */
 export const segmentedControl = <Value extends string>({
   id,
   label,
@@ -333,7 +285,7 @@ export const segmentedControl = <Value extends string>({
 
 // ---- Checkboxes and switches ----
 
-/** Scrolls to a part of the screen that a tap has opened, and keeps the footer from covering it. */
+/** Scrolls to a part of the screen that a tap has opened. */
 export const scrollToExpandedElement = (element?: Element | null): void => {
   if (!element) return
   reserveScrollSpaceForFooter(element)
@@ -352,7 +304,7 @@ interface CheckboxOptions {
 
 const visibleFields = () => [...document.querySelectorAll('.field:not([hidden])')]
 
-/** Scrolls to the field that the next change adds to the screen, if there is one. Called before the change. */
+/** Called before a change that may add a field to the screen. */
 const scheduleScrollToNewField = () => {
   const fieldsBefore = visibleFields()
   requestAnimationFrame(() => {
@@ -361,33 +313,21 @@ const scheduleScrollToNewField = () => {
   })
 }
 
-/** Returns a listener that passes the new state of a checkbox to `onChange`. */
-const checkboxListener =
-  (onChange: CheckboxOptions['onChange']) =>
-  ({ target, isTrusted: isFromUser }: Event) => {
-    // If the user's tap adds a field to the form, scroll there. Don't scroll when the app restores unsaved input, so
-    // that the notice at the top stays visible.
+const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
+  const handleChange = ({ target, isTrusted: isFromUser }: Event) => {
+    // Don't scroll when the app restores unsaved input, so that the notice at the top stays visible.
     if (isFromUser) scheduleScrollToNewField()
     onChange?.((target as HTMLInputElement).checked)
   }
-
-/**
- * Returns the input of a checkbox or switch. With `onChange`, each render resets its state to the value of `checked`,
- * even if the user has changed it.
- */
-const checkboxInput = ({ id, checked = false, onChange }: CheckboxOptions, role: 'switch' | typeof nothing) => {
-  const isControlled = Boolean(onChange)
-  const checkedState = isControlled ? live(checked) : checked
-  return html`
-    <input id=${id} type="checkbox" role=${role} .checked=${checkedState}
-      @change=${checkboxListener(onChange)}>`
+  // `live` makes lit-html restore the state if the user has changed it since the last render.
+  const checkedState = onChange ? live(checked) : checked
+  return html`<input id=${id} type="checkbox" role=${role} .checked=${checkedState} @change=${handleChange}>`
 }
 
-/** Returns a checkbox with its label. A tap on a link in the label opens the link without changing the checkbox. */
+/** A tap on a link in the label opens the link without changing the checkbox. */
 export const checkbox = (options: CheckboxOptions): TemplateResult =>
   html`<label class="checkbox">${checkboxInput(options, nothing)}<span>${options.label}</span></label>`
 
-/** Returns a switch, with its label before it. */
 export const switchControl = (options: CheckboxOptions & { knobId?: string }): TemplateResult => html`
   <label class="toggle">
     <span>${options.label}</span>
@@ -413,10 +353,6 @@ interface CodeInputOptions {
   label?: string
 }
 
-/**
- * Shows the digits of the input in the boxes. Marks the box for the next digit, or the last box if the code is
- * complete.
- */
 const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
   const code = extractDigits(input.value)
   const boxes = input.parentElement?.querySelectorAll('span') ?? []
@@ -429,10 +365,7 @@ const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
   })
 }
 
-/**
- * Returns a field for a code, with one box for each digit. A single invisible input covers the boxes, so that the phone
- * can fill in a code that it has received.
- */
+/** A single invisible input covers the boxes, so that the phone can fill in a code that it has received. */
 export const codeInput = ({
   id,
   length,
@@ -442,7 +375,6 @@ export const codeInput = ({
   error,
   label,
 }: CodeInputOptions): TemplateResult => {
-  /** Extracts the digits from what the user has typed or pasted, and passes them to the screen. */
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
     const code = extractDigits(input.value).slice(0, length)
@@ -457,8 +389,7 @@ export const codeInput = ({
   }
   /** Makes the next digit go into the marked box, whichever box the user has tapped. */
   const moveCaretToEnd = ({ target }: Event) => (target as HTMLInputElement).setSelectionRange(length, length)
-  /** Called at each render. Clears a rejected code, and shows the digits in the boxes. */
-  const onDrawn = (element: Element) => {
+  const onEachRender = (element: Element) => {
     const input = element as HTMLInputElement
     const isRejected = error && input.value.length === length
     if (isRejected) input.value = ''
@@ -469,7 +400,7 @@ export const codeInput = ({
       <div class="code_boxes">
         <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
           dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
-          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onDrawn)}>
+          aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onEachRender)}>
         ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}
       </div>
       ${note(id, undefined, error)}

@@ -1,4 +1,4 @@
-// Provides the links to the privacy policy and the general terms, and the checkboxes with which users accept them.
+// The links to the privacy policy and the general terms, and the checkboxes with which users accept them.
 import { html, type TemplateResult } from 'lit-html'
 import './legal.css'
 import { GOTO_PrivacyPolicy, GOTO_TermsService } from '../constants'
@@ -14,28 +14,21 @@ const documentLink = (id: string, label: string, address: string) =>
 const privacyPolicyLink = () => documentLink('txt_pp', Lang_txt_G[txtG.privacyPolicyLink], GOTO_PrivacyPolicy)
 const generalTermsLink = () => documentLink('txt_cg', Lang_txt_G[txtG.generalTerms], GOTO_TermsService)
 
-/**
- * Returns the CSS class that displays a text from right to left if the app's language is Arabic. Only summaries and
- * legal texts need it, because the rest of a screen is arranged in the same way in all languages.
- */
+/** Only for summaries and legal texts, because the rest of a screen is arranged in the same way in all languages. */
 export const textDirectionClass = (): string => (persistent.language === 'ar' ? 'direction_rtl' : '')
 
-/** Returns a text that explains why the app asks for personal data, with links to the legal documents. */
+/** `text` explains why the app asks for personal data. */
 export const privacyNotice = (text: unknown): TemplateResult => html`
   <div id="divtxt_ppcg" class="data_notice ${textDirectionClass()}">
     <p id="txt_rz">${text}</p>
     <p>${privacyPolicyLink()} &amp; ${generalTermsLink()}</p>
   </div>`
 
-/** Which documents the user has accepted: the privacy policy (`pp`) and the general terms (`cg`). */
+/** The privacy policy (`pp`) and the general terms (`cg`). */
 const accepted = { pp: false, cg: false }
 
 export const hasAcceptedTerms = (): boolean => accepted.pp && accepted.cg
 
-/**
- * Returns the two checkboxes with which the user accepts the privacy policy (`pp`) and the general terms (`cg`). Calls
- * `onChange` after each tap.
- */
 export const consentCheckboxes = (onChange: () => void): TemplateResult => {
   const documentCheckbox = (id: keyof typeof accepted, link: unknown) =>
     checkbox({
@@ -43,7 +36,6 @@ export const consentCheckboxes = (onChange: () => void): TemplateResult => {
       label: html`${Lang_txt_G[txtG.acceptDocument]}${link}`,
       checked: accepted[id],
       onChange: checked => {
-        // Once both checkboxes are ticked, `hasAcceptedTerms` returns true.
         accepted[id] = checked
         onChange()
       },
