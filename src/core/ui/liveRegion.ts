@@ -20,20 +20,13 @@ export const rememberTextReadAloud = (text: string): void => {
 }
 
 interface AnnounceOptions {
-  /** Returns whether the text is still up to date. Called right before the announcement. */
+  /** Called right before the announcement. */
   isStillTrue?: () => boolean
   delayMs?: number
 }
 
 const maxAnnouncements = 4
 
-/**
- * Returns how long to wait before announcing a text. Texts such as "Loading…" are only announced after a moment,
- * because loading usually finishes sooner.
- */
-const defaultDelayMs = (text: string) => (text.endsWith('…') ? 200 : 0)
-
-/** Adds a text to the live region, so that screen readers read it. Removes the oldest text if there are too many. */
 const addToLiveRegion = (liveRegion: Element, text: string) => {
   const announcement = document.createElement('span')
   announcement.textContent = text
@@ -41,20 +34,14 @@ const addToLiveRegion = (liveRegion: Element, text: string) => {
   if (liveRegion.childElementCount > maxAnnouncements) liveRegion.firstElementChild?.remove()
 }
 
-/** Whether screen readers have just read the text, for example as a part of the element with the focus. */
-const wasJustRead = (text: string) => lastReadText.includes(text)
-
-/** Returns the open dialog, if there is one. Dialogs are removed when they close. */
-const findOpenDialog = (page: Document) => page.querySelector('dialog')
-
-/** Makes screen readers read a text now, unless it is out of date or has just been read. */
 const announceNow = (text: string, options: AnnounceOptions) => {
   const page = window.parent.document
   const liveRegion = page.getElementById('spoken')
   const isOutdated = options.isStillTrue?.() === false
-  if (!liveRegion || isOutdated || wasJustRead(text)) return
-  const openDialog = findOpenDialog(page)
-  // Wait until the dialog closes, because screen readers ignore everything outside it.
+  const wasJustRead = lastReadText.includes(text)
+  if (!liveRegion || isOutdated || wasJustRead) return
+  // Dialogs are removed when they close. Wait until then, because screen readers ignore everything outside a dialog.
+  const openDialog = page.querySelector('dialog')
   if (openDialog) {
     openDialog.addEventListener('close', () => announce(text, options))
     return
@@ -63,19 +50,15 @@ const announceNow = (text: string, options: AnnounceOptions) => {
   addToLiveRegion(liveRegion, text)
 }
 
-/**
- * Calls a function as soon as the current synchronous code has finished. That code may still redraw the screen and move
- * the focus, which would interrupt an announcement. Unlike a timer, this also works if the screen closes right
- * afterwards.
- */
-const runAfterCurrentCode = queueMicrotask
-
 /** Makes screen readers read a text, unless they have just read it. */
 export const announce = (text: string, options: AnnounceOptions = {}): void => {
-  const { delayMs = defaultDelayMs(text) } = options
+  // Wait a moment before announcing texts such as "Loading…", because loading usually finishes sooner.
+  const { delayMs = text.endsWith('…') ? 200 : 0 } = options
   const announceText = () => announceNow(text, options)
   if (delayMs) setTimeout(announceText, delayMs)
-  else runAfterCurrentCode(announceText)
+  // The current code may still redraw the screen and move the focus, which would interrupt the announcement. Unlike a
+  // timer, a microtask also runs if the screen closes right afterwards.
+  else queueMicrotask(announceText)
 }
 
 // ---- Texts that are announced when they appear or change ----
@@ -103,7 +86,7 @@ const headingRead = new Promise<void>(resolve => {
  */
 export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
 
-/** Whether screen readers read the new text of an element together with a field, so that it needn't be announced. */
+/** Texts that screen readers read together with a field needn't be announced. */
 const isReadWithField = (element: Element, focusedBefore: Element | null): boolean => {
   const focused = document.activeElement
   // Screen readers only read a field with its hint or error when the focus moves there.
@@ -118,7 +101,7 @@ const isReadWithField = (element: Element, focusedBefore: Element | null): boole
 /** How long announcements wait while the user types, because screen readers also read the typed letters. */
 const typingPauseMs = 1000
 
-/** Implements the directive `liveText`. lit-html creates one object for each place in a template. */
+/** lit-html creates one object for each place in a template. */
 class LiveText extends Directive {
   private currentText?: string
 
@@ -126,7 +109,6 @@ class LiveText extends Directive {
     return text
   }
 
-  /** Called by lit-html at each render. Announces the text if it is new. */
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
     // When a new screen opens, only announce texts that were passed to `liveText`. Users come across the other texts as
@@ -137,8 +119,12 @@ class LiveText extends Directive {
     queueMicrotask(async () => {
       // biome-ignore lint/performance/useDomNodeTextContent: `textContent` would join the last word of a line to the next
       const newText = text ?? element.innerText.trim()
-      const isNewAnnouncement = this.updateText(newText, element)
-      if (!mayAnnounce || !isNewAnnouncement) return
+      const hasChanged = newText !== this.currentText
+      // Don't announce the hint of a new field, because screen readers read it with the field. If it were announced
+      // now, it would seem to describe what the user has just tapped.
+      const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
+      this.currentText = newText
+      if (!mayAnnounce || !hasChanged || isHintOfNewField) return
 
       await headingRead
       if (isReadWithField(element, focusedBefore)) return
@@ -149,19 +135,6 @@ class LiveText extends Directive {
       })
     })
     return text
-  }
-
-  /**
-   * Stores the current text, and returns whether it may be announced. Returns false if the text hasn't changed, or if
-   * it is the hint of a field that has just appeared.
-   */
-  private updateText(newText: string, element: Element) {
-    const hasChanged = newText !== this.currentText
-    // Don't announce the hint of a new field, because screen readers read it with the field. If it were announced now,
-    // it would seem to describe what the user has just tapped.
-    const isHintOfNewField = this.currentText === undefined && element.matches('.field_hint')
-    this.currentText = newText
-    return hasChanged && !isHintOfNewField
   }
 }
 
