@@ -1,5 +1,5 @@
-// Creates the popups that display advertisements. The caller finds their elements by id, and fills in the texts and
-// pictures.
+// The popups that display advertisements. The caller finds their elements by id, fills in the texts and pictures, and
+// shows the buttons when the countdown is over.
 import { html, render } from 'lit-html'
 import { uiText } from './uiTexts'
 
@@ -17,10 +17,6 @@ const contents = {
 
 export type AdvertisementKind = keyof typeof contents
 
-/**
- * Returns the buttons that open the advertised page and close the popup. They are hidden until the countdown is over.
- * The caller fills in the label of the first button.
- */
 const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOptions) => html`
   <div id="${kind}pub_timeafichecolse_closeORaction" class="popup_ad_actions" hidden>
     <button type="button" id="${kind}btn_action_pub" class="button primary" @click=${onAction}></button>
@@ -29,20 +25,11 @@ const buttons = (kind: AdvertisementKind, { onAction, onClose }: AdvertisementOp
     </button>
   </div>`
 
-/**
- * Returns a hidden "y" (yes), which marks that this kind of popup exists. The app doesn't use this element, but the
- * platform's documentation mentions its id.
- */
-const existenceMarker = (kind: AdvertisementKind) => html`<span id="${kind}pub_parent_txte_exist" hidden>y</span>`
-
-/**
- * Returns the popup for an advertisement, without texts or a picture. The caller adds them, and shows the buttons when
- * the countdown is over.
- */
+/** The hidden "y" (yes) says that this kind of popup exists. Only the platform's documentation mentions its id. */
 const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptions) => html`
   <dialog id="${kind}pub_parent_txte" class="popup popup_ad popup_${kind}" aria-labelledby="${kind}pub_titel"
     aria-describedby="${kind}pub_txt_1">
-    ${existenceMarker(kind)}
+    <span id="${kind}pub_parent_txte_exist" hidden>y</span>
     <div class="popup_ad_controls" aria-live="polite">${buttons(kind, options)}</div>
     <div id="${kind}pub_timeafichecolse" class="popup_countdown" hidden></div>
     <div class="popup_card">
@@ -51,7 +38,7 @@ const advertisementPopup = (kind: AdvertisementKind, options: AdvertisementOptio
     </div>
   </dialog>`
 
-/** Creates the popup for an advertisement, without opening it. */
+/** Creates the popup without opening it. */
 export const advertisementDialog = (kind: AdvertisementKind, options: AdvertisementOptions = {}): HTMLDialogElement => {
   const fragment = document.createDocumentFragment()
   render(advertisementPopup(kind, options), fragment)

@@ -29,23 +29,19 @@ interface TabBarOptions {
   labelsBelow?: boolean
 }
 
-const tabClasses = ({ active, invisible }: Tab) =>
-  `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${invisible ? 'invisible' : ''}`
-
-/** Returns a tab, and the separator before it. */
 const tabWithSeparator = (tab: Tab, index: number) => {
   const { active, hidden = false, unavailable = false, separatorId = `top_menu_s${index + 1}` } = tab
+  const classes = `grid_menu_X1 ${active ? 'grid_menu_X1Active' : ''} ${tab.invisible ? 'invisible' : ''}`
   const unavailableNote = unavailable ? html`<small>${uiText('unavailable')}</small>` : nothing
   return html`
     <span id=${separatorId} class="tab_separator" aria-hidden="true" ?hidden=${hidden}></span>
-    <button type="button" id=${tab.id} class=${tabClasses(tab)} ?hidden=${hidden}
+    <button type="button" id=${tab.id} class=${classes} ?hidden=${hidden}
       aria-current=${active ? 'page' : nothing} ?disabled=${unavailable} @click=${tapHandlerWithPressEffect(tab.onTap)}>
       ${tab.icon && icon(tab.icon, 20)}
       <span id=${tab.textId ?? nothing}>${tab.label}${unavailableNote}</span>
     </button>`
 }
 
-/** Returns the tabs at the top of a screen. */
 export const tabBar = (
   tabs: Tab[],
   { id = 'top_menu_id', label, hidden = false, labelsBelow = false }: TabBarOptions = {},

@@ -1,4 +1,4 @@
-// Provides badges, notices, prices and ratings, and messages for screens that are loading or empty.
+// Badges, notices, prices and ratings, and messages for screens that are loading or empty.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { discountedPrice, formatPrice, isZeroOrMissing } from '../formats/amounts'
 import { capitalize } from '../formats/capitalize'
@@ -7,11 +7,10 @@ import { type ImageUrl, icon, type Tone } from './icon'
 import { liveText } from './liveRegion'
 import { partOfTotalText, uiText } from './uiTexts'
 
-/** Returns a short text on a coloured background, such as a number of new messages. */
+/** A short text on a coloured background, such as a number of new messages. */
 export const badge = (text: string | number | TemplateResult, tone: Tone = 'teal'): TemplateResult =>
   html`<span class="badge tone_${tone}">${typeof text === 'object' ? text : capitalize(`${text}`)}</span>`
 
-/** Returns a dot that shows whether something is on (green) or off (red). Screen readers read the label. */
 export const statusDot = (isOn: boolean, label: string): TemplateResult =>
   html`<span class="dot tone_${isOn ? 'green' : 'red'}" role="img" aria-label=${label}></span>`
 
@@ -61,15 +60,11 @@ export const markNumbersAsLtr = (text: string): unknown[] => {
   return [...parts, text.slice(position)]
 }
 
-/** Makes the space before French punctuation non-breaking, so that no line begins with a colon, for example. */
-const withNonBreakingSpaces = (text: string) => text.replace(/ ([:;!?»])/g, '\u00a0$1')
-
-/**
- * Converts a text with line breaks or `<br>` to HTML. In Arabic texts, phone numbers and dates are still displayed from
- * left to right.
- */
+/** Converts a text with line breaks or `<br>`. */
 export const lineBreaksToHtml = (text: string): unknown[] =>
-  withNonBreakingSpaces(text)
+  text
+    // French puts a space before a colon, for example. Keep lines from beginning with the colon.
+    .replace(/ ([:;!?»])/g, '\u00a0$1')
     .split(/\r?\n|<br\s*\/?>/i)
     .map(line => markNumbersAsLtr(line.trim()))
     .map((line, index) => (index === 0 ? line : html`<br>${line}`))
@@ -82,34 +77,28 @@ interface NoticeOptions {
   title?: unknown
   id?: string
   /**
-   * Whether the user should read the notice before anything else. No advertisement opens while it is displayed. By
-   * default, true for orange and red notices. Set it to false for notices that are always displayed.
+   * Whether the user should read the notice before anything else. Its attribute `data-first` keeps advertisements from
+   * opening. Set this to false for orange and red notices that are always displayed.
    */
   needsAttention?: boolean
 }
 
-/**
- * Returns a notice in a coloured box. The attribute `data-first` keeps advertisements from opening over notices that
- * need attention.
- */
 export const notice = (
   text: unknown,
   tone: keyof typeof noticeIcons = 'teal',
   { title, id, needsAttention = tone === 'red' || tone === 'orange' }: NoticeOptions = {},
 ): TemplateResult => {
-  // When a red notice appears, screen readers interrupt what they are reading (`role="alert"`).
-  const isReadAtOnce = tone === 'red'
-  const role = isReadAtOnce ? 'alert' : nothing
-  // Screen readers finish what they are reading before they read other notices.
-  const readAfterCurrentText = isReadAtOnce ? nothing : liveText()
+  // For an alert, screen readers interrupt what they are reading. They finish it before they read other notices.
+  const isAlert = tone === 'red'
   return html`
-    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${role} ${readAfterCurrentText}>
+    <div id=${id ?? nothing} class="notice tone_${tone}" ?data-first=${needsAttention} role=${isAlert ? 'alert' : nothing}
+      ${isAlert ? nothing : liveText()}>
       ${icon(noticeIcons[tone])}
       <div>${title && html`<strong>${title}</strong> `}<p>${text}</p></div>
     </div>`
 }
 
-/** Returns a picture with a message that explains why a screen is empty. `action` can be a button below the message. */
+/** `text` explains why the screen is empty. `action` can be a button below it. */
 export const emptyState = (
   text: unknown,
   picture: ImageUrl = 'img/webp/Nothing_360-380.png',
@@ -126,14 +115,9 @@ export const loadingMessage = (text = uiText('busy')): TemplateResult =>
 
 // ---- Prices and ratings ----
 
-/** Returns the price before a discount, struck through. */
 export const strikethroughPrice = (amount: unknown): TemplateResult =>
   html`<s><span class="unseen">${uiText('insteadOf')}</span> ${amount}</s>`
 
-/**
- * Returns a price. If there is a discount, the original price is struck through above it. Shows a dash if there is no
- * price.
- */
 export const priceWithDiscount = (
   full: string | number,
   currency: string,
@@ -148,7 +132,6 @@ export const priceWithDiscount = (
     </span>`
 }
 
-/** Returns five stars that show a rating, rounded to whole stars. */
 export const starRating = (value: string | number): TemplateResult => {
   const rating = Math.min(5, Math.max(0, Math.round(Number(value) || 0)))
   return html`

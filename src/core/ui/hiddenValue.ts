@@ -1,8 +1,6 @@
 import { html, type TemplateResult } from 'lit-html'
 import { localized } from '../langjs'
 
-const hidden = { fr: 'Masqué', ar: 'مخفي', en: 'Hidden' }
-
-/** Returns a placeholder, such as "****", for a value that the user may not see. Screen readers read "Hidden". */
+/** Stands for a value that the user may not see. It shows "****", for example, but screen readers read "Hidden". */
 export const hiddenValuePlaceholder = (placeholder: string): TemplateResult =>
-  html`<span role="img" aria-label=${localized(hidden)}>${placeholder}</span>`
+  html`<span role="img" aria-label=${localized({ fr: 'Masqué', ar: 'مخفي', en: 'Hidden' })}>${placeholder}</span>`

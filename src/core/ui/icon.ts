@@ -5,21 +5,15 @@ import type { IconName } from './icons'
 export type ImageUrl = `${string}/${string}`
 export type Tone = 'teal' | 'orange' | 'violet' | 'pink' | 'blue' | 'olive' | 'red' | 'green' | 'grey'
 
-/**
- * Returns the SVG shapes of an icon. `index.html` contains all icons as text, because parsing them as SVG elements
- * would take longer than rendering a whole screen.
- */
+// `index.html` contains all icons as text, because parsing them as SVG would take longer than rendering a whole screen.
 const iconShapes = (name: IconName) =>
   document.getElementById('icons')?.textContent.match(new RegExp(`"icon-${name}"[^>]*>(.*?)</symbol>`))?.[1] ?? ''
 
-/** Returns an icon in the colour of the text around it. Screen readers skip the icon, so it needs a label beside it. */
+/** Screen readers skip the icon, so it needs a label beside it. */
 export const icon = (name: IconName, size = 22): TemplateResult => html`
   <svg class="icon" width=${size} height=${size} viewBox="0 0 24 24" aria-hidden="true" .innerHTML=${iconShapes(name)}></svg>`
 
-/**
- * Whether a string is the address of a picture. A slash alone isn't enough, because people's names can contain one,
- * too.
- */
+/** Doesn't only look for a slash, because people's names can contain one, too. */
 export const isImageUrl = (name: string): name is ImageUrl =>
   /^([a-z]+:|\/|img\/|photo\/)\S|\/\S+\.(png|jpe?g|webp|svg|gif)$/i.test(name)
 

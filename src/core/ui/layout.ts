@@ -1,4 +1,4 @@
-// Provides the parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
+// The parts that screens are made of, such as headers, footers, cards, tiles, rows and avatars.
 import { html, nothing, type TemplateResult } from 'lit-html'
 import { textOrVide } from '../wire/codec'
 import { badge, markNumbersAsLtr } from './feedback'
@@ -23,7 +23,6 @@ interface PageHeaderOptions {
   subtitle?: unknown
 }
 
-/** Returns the header of a screen: its title, and optionally a back button, an avatar, a subtitle and other buttons. */
 export const pageHeader = (
   title: unknown,
   { id, back, leading, actions, subtitle }: PageHeaderOptions = {},
@@ -46,7 +45,7 @@ interface IconButtonOptions {
   unavailable?: boolean
 }
 
-/** Returns a round button that shows only an icon, for example for a page header. Screen readers read its label. */
+/** Only screen readers read the label. */
 export const iconButton = (
   name: IconName,
   label: string,
@@ -58,20 +57,18 @@ export const iconButton = (
     ${count ? badge(count, 'red') : nothing}
   </button>`
 
-/** Passes the footer's height to the style sheet whenever it changes. */
 const trackFooterHeight = (element: Element) => {
   const footer = element as HTMLElement
   const onResize = () => {
     // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
     footer.style.setProperty('--height', `${footer.clientHeight}px`)
     const hasFocus = footer.matches(':focus-within')
-    // If the focus is in the footer, keep the footer in view.
     if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
   }
   new ResizeObserver(onResize).observe(footer)
 }
 
-/** Returns a footer that stays at the bottom of the screen, usually with the main button, such as "Save". */
+/** Stays at the bottom of the screen, usually with the main button, such as "Save". */
 export const pageFooter = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<footer id=${id ?? nothing} class="foot" ${withElement(trackFooterHeight)}>${content}</footer>`
 
@@ -82,7 +79,7 @@ export const card = (
   { id, class: className = '' }: { id?: string; class?: string } = {},
 ): TemplateResult => html`<section id=${id ?? nothing} class="card ${className}">${content}</section>`
 
-/** Returns a card for the main information of a screen, with a picture on a coloured background. */
+/** For the main information of a screen. */
 export const heroCard = (
   content: unknown,
   { id, picture = 'img/hero-header-1.webp' }: { id?: string; picture?: ImageUrl } = {},
@@ -101,7 +98,7 @@ interface TileOptions {
   unavailable?: boolean
 }
 
-/** Returns a large button with an icon or a picture above its label. Usually one of several in a `tileGrid`. */
+/** A large button with an icon or a picture above its label. Usually one of several in a `tileGrid`. */
 export const tile = ({
   id,
   icon: iconOrAddress,
@@ -123,7 +120,7 @@ export const tile = ({
     </button>`
 }
 
-/** Returns a grid that shows two tiles per row, or one if the text is very large. */
+/** Shows two tiles per row, or one if the text is very large. */
 export const tileGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="tiles">${content}</div>`
 
@@ -145,25 +142,15 @@ interface RowOptions {
   onTap?: (event: Event) => void
 }
 
-/** Returns the icon or picture at the start of a row. */
 const rowPicture = (name: IconName | ImageUrl, tone: Tone) =>
   isImageUrl(name)
     ? html`<img class="avatar" src=${name} alt="">`
     : html`<span class="lead tone_${tone}">${icon(name)}</span>`
 
-/** Returns the title of a row, and the text below it if there is one. */
-const rowTexts = (title: unknown, text: unknown) => {
-  const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
-  return html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
-}
-
-/**
- * Returns a row of a card or list: a title, with an optional picture before it, text below it, and content at the end,
- * such as a price.
- */
 export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }: RowOptions): TemplateResult => {
   const rowStart = typeof leading === 'string' ? rowPicture(leading, tone) : leading
-  const texts = rowTexts(title, text)
+  const textBelow = text && html`<span class="row_text">${textWithLtrNumbers(text)}</span>`
+  const texts = html`<span class="row_title">${textWithLtrNumbers(title)}</span>${textBelow}`
   // With `onTap`, the texts are inside a button, which the style sheet stretches over the whole row.
   const textBlock = onTap
     ? html`<button type="button" class="row_words row_tap" @click=${onTap}>${texts}</button>`
@@ -178,14 +165,8 @@ export const row = ({ id, leading, tone = 'teal', title, text, trailing, onTap }
     </div>`
 }
 
-interface LabelledValue {
-  id?: string
-  label: unknown
-  value: unknown
-}
-
-/** Returns a list of values with their labels, two per row. Leaves out empty values. */
-export const labelledValueList = (values: LabelledValue[]): TemplateResult => html`
+/** Leaves out empty values. */
+export const labelledValueList = (values: { id?: string; label: unknown; value: unknown }[]): TemplateResult => html`
   <dl class="fact_list">
     ${values
       .filter(({ value }) => value)
@@ -203,43 +184,33 @@ interface ProductTileOptions {
   price?: unknown
 }
 
-/** Renders the photo, name and price of a product, as the content of its button in a `productGrid`. */
+/** The content of a product's button in a `productGrid`. */
 export const productTile = ({ picture, name, note, price }: ProductTileOptions): TemplateResult => html`
   <span class="product_tile">
     <img src=${textOrVide.read(picture) || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="240" height="240">
     ${note && html`<small>${note}</small>`} <strong class="clamped">${markNumbersAsLtr(name)}</strong> ${price}
   </span>`
 
-/** Returns a grid that shows two products per row on small phones, and more where there is room. */
+/** Shows two products per row on small phones, and more where there is room. */
 export const productGrid = (content: unknown, { id }: { id?: string } = {}): TemplateResult =>
   html`<div id=${id ?? nothing} class="product_grid">${content}</div>`
 
 // ---- Avatars ----
 
-const isLowercase = (word: string) => /^\p{Ll}/u.test(word)
-
-/**
- * Returns the first letter of an Arabic word, without its article "ال". Arabic names get only one letter, because two
- * would look like a word.
- */
-const arabicInitial = (word: string) => word.replace(/^ال/, '').slice(0, 1)
-
-/**
- * Returns the initials of a name: "Cabinet du Parc" becomes "CP". Skips words in lower case, such as "du", if at least
- * two other words remain. Arabic names get a single letter.
- */
+/** "Cabinet du Parc" becomes "CP". Words in lower case only count if fewer than two other words remain. */
 const initials = (name: string) => {
   const words = name.split(/[\s’'.-]+/).filter(word => /^\p{L}/u.test(word))
-  const withoutParticles = words.filter(word => !isLowercase(word))
+  const withoutParticles = words.filter(word => !/^\p{Ll}/u.test(word))
   const [first = '', second = ''] = withoutParticles.length >= 2 ? withoutParticles : words
   const isArabic = /\p{Script=Arabic}/u.test(first)
-  const letters = isArabic ? arabicInitial(first) : first.slice(0, 1) + second.slice(0, 1)
-  return letters.toUpperCase()
+  // Two Arabic letters would look like a word, so only take the first one after the article "ال".
+  if (isArabic) return first.replace(/^ال/, '').slice(0, 1)
+  return (first.slice(0, 1) + second.slice(0, 1)).toUpperCase()
 }
 
 const avatarTones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']
 
-/** Returns a background colour for the initials of a name. The same name always gets the same colour. */
+/** The same name always gets the same colour. */
 const toneForName = (name: string) => {
   const sum = [...name].reduce((total, letter) => total + (letter.codePointAt(0) ?? 0), 0)
   return avatarTones[sum % avatarTones.length]
@@ -248,14 +219,13 @@ const toneForName = (name: string) => {
 /** The picture for people and companies that have none. */
 export const defaultAvatar: ImageUrl = 'img/webp/avatar_80-81.webp'
 
-/** Shows the default picture if the picture of a person or company can't be loaded. */
 const showDefaultAvatar = ({ target }: Event) => {
   const image = target as HTMLImageElement
   // If the default picture can't be loaded either, setting it again would cause the same error again and again.
   if (!image.src.endsWith(defaultAvatar)) image.src = defaultAvatar
 }
 
-/** Returns the picture of a person or company, or their initials on a coloured background if they have none. */
+/** Shows the picture of a person or company, or their initials on a coloured background if they have none. */
 export const avatar = (name: string, picture = '', tone = toneForName(name)): TemplateResult => {
   const address = textOrVide.read(picture)
   if (address || !name.trim())

@@ -21,5 +21,5 @@ const labels = {
   },
 }
 
-/** Returns the label of a photo, or of a button that adds one. Many of these labels are only read by screen readers. */
+/** Many of these labels are only read by screen readers. */
 export const localizedPhotoLabel = (name: keyof typeof labels.fr): string => localized(labels)[name]

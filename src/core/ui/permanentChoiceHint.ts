@@ -1,6 +1,5 @@
 import { localized } from '../langjs'
 
-/** Returns a hint for choices that the user can't change later. */
 export const permanentChoiceHint = (): string =>
   localized({
     fr: 'Choix définitif dans l’application.',

@@ -1,17 +1,12 @@
 // Displays the photos of an item, with thumbnails. Users can swipe through the photos, and tap one to open it at full
 // size.
 import { html, nothing, type TemplateResult } from 'lit-html'
+import { textOrVide } from '../wire/codec'
 import { icon } from './icon'
 import { partOfTotalText, uiText } from './uiTexts'
 
-/**
- * The module that displays photos at full size. Loaded when the first gallery appears, because many screens have none.
- */
+/** Loaded when the first gallery appears, because many screens have none. */
 let viewerModule: Promise<typeof import('./photoViewer')> | undefined
-
-const preloadViewer = () => {
-  viewerModule ??= import('./photoViewer')
-}
 
 const enlarge = (address: string, name: string) =>
   void viewerModule?.then(({ openPhotoViewer }) => openPhotoViewer(address, name))
@@ -32,28 +27,6 @@ interface PhotoGalleryOptions {
   extraSlides?: ExtraSlide[]
 }
 
-/**
- * Stops a hidden video by replacing its player with a copy, because only removing the player stops it. The copy loads
- * when the user comes back.
- */
-const stopVideo = (video: Element) => video.replaceWith(video.cloneNode())
-
-/**
- * Marks the video that the user sees. The style sheet displays this video, and the shell opens no advertisement over
- * it.
- */
-const displayedVideoAttribute = 'data-first'
-
-/** Shows the video of the current slide, and stops the video of a slide that the user has just left. */
-const updateVideo = (video: Element, isCurrent: boolean, wasCurrent: boolean) => {
-  video.toggleAttribute(displayedVideoAttribute, isCurrent)
-  if (wasCurrent && !isCurrent) stopVideo(video)
-}
-
-/**
- * While the user swipes, marks the thumbnail of the current slide, shows its video, and stops the video of the slide
- * that the user has left.
- */
 const onSwipe = ({ currentTarget }: Event) => {
   const strip = currentTarget as HTMLElement
   const currentIndex = Math.round(strip.scrollLeft / strip.clientWidth)
@@ -61,23 +34,21 @@ const onSwipe = ({ currentTarget }: Event) => {
   thumbnails.forEach((thumbnail, index) => {
     const isCurrent = index === currentIndex
     const wasCurrent = thumbnail.ariaCurrent === 'true'
-    const video = strip.children[index]?.querySelector('iframe')
-    if (video) updateVideo(video, isCurrent, wasCurrent)
     thumbnail.ariaCurrent = String(isCurrent)
+    const video = strip.children[index]?.querySelector('iframe')
+    // Marks the video that the user sees. The style sheet displays it, and the shell opens no advertisement over it.
+    video?.toggleAttribute('data-first', isCurrent)
+    // Only removing a video stops it, so replace it with a copy, which loads when the user comes back.
+    if (wasCurrent && !isCurrent) video?.replaceWith(video.cloneNode())
   })
 }
 
-/** Scrolls to the slide whose thumbnail the user has tapped. */
 const showSlide = ({ currentTarget }: Event, index: number) => {
   const gallery = (currentTarget as HTMLElement).closest('.photos')
   const strip = gallery?.querySelector('.photos_strip') as HTMLElement
   strip.scrollTo({ left: index * strip.clientWidth })
 }
 
-/**
- * Returns a thumbnail for each slide. Tapping a thumbnail scrolls to its slide. The first thumbnail is marked as the
- * current one until the user swipes.
- */
 const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => html`
   <div class="photos_thumbnails">
     ${thumbnails.map(
@@ -88,13 +59,6 @@ const thumbnailBar = (thumbnails: Pick<ExtraSlide, 'picture' | 'name'>[]) => htm
     )}
   </div>`
 
-/**
- * Returns the name of a photo for screen readers: the name of the item, and the number of the photo if there are
- * several.
- */
-const photoName = (itemName: string, index: number, count: number) =>
-  count > 1 ? `${itemName}, ${partOfTotalText(index + 1, count)}` : itemName
-
 interface PhotoSlideOptions {
   picture: string
   name: string
@@ -102,42 +66,34 @@ interface PhotoSlideOptions {
   onTap: () => void
 }
 
-/** Returns a slide with a photo. */
 const photoSlide = ({ picture, name, isFirst, onTap }: PhotoSlideOptions) => html`
   <button type="button" class="photos_slide" aria-label="${uiText('enlarge')} : ${name}" @click=${onTap}>
     <img src=${picture} alt=${name} loading=${isFirst ? 'eager' : 'lazy'}>
     <span class="photos_enlarge">${icon('zoom', 20)}</span>
   </button>`
 
-/**
- * Returns a slide for content other than a photo, such as a video. If the item has no photos, the user sees this slide
- * first, and `data-first` keeps advertisements from covering it.
- */
-const extraSlide = ({ content }: ExtraSlide, isAfterPhotos: boolean) =>
-  html`<div class="photos_slide" ?data-first=${!isAfterPhotos}>${content}</div>`
-
 const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofoto.webp" alt=""></div>`
 
-/** Whether this is the address of a photo. The servers send "vide" if there is no photo. */
-const isPhotoAddress = (address: string) => Boolean(address) && address !== 'vide'
-
-/** Returns a gallery of an item's photos, followed by `extraSlides`, such as a video. */
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Load the photo viewer now, so that a tapped photo opens at once.
-  preloadViewer()
-  const photos = pictures
-    .filter(isPhotoAddress)
-    // Screen readers announce the name. It contains a number if there are several photos.
-    .map((picture, index, { length }) => ({ picture, name: photoName(name, index, length) }))
-  const hasPhotos = photos.length > 0
+  viewerModule ??= import('./photoViewer')
+  const photos = pictures.filter(textOrVide.read).map((picture, index, { length }) => ({
+    picture,
+    name: length > 1 ? `${name}, ${partOfTotalText(index + 1, length)}` : name,
+  }))
   const slideCount = photos.length + extraSlides.length
+  // If there are no photos, the user sees the first extra slide at once, and `data-first` keeps advertisements from
+  // covering it.
+  const startsWithExtraSlide = photos.length === 0
   return html`
     <div class="photos">
       <div class="photos_strip" @scroll=${onSwipe}>
         ${photos.map((photo, index) =>
           photoSlide({ ...photo, isFirst: index === 0, onTap: () => enlarge(photo.picture, name) }),
         )}
-        ${extraSlides.map(slide => extraSlide(slide, hasPhotos))}
+        ${extraSlides.map(
+          slide => html`<div class="photos_slide" ?data-first=${startsWithExtraSlide}>${slide.content}</div>`,
+        )}
         ${slideCount ? nothing : placeholder}
       </div>
       ${slideCount > 1 ? thumbnailBar([...photos, ...extraSlides]) : nothing}

@@ -4,22 +4,17 @@ import { icon } from './icon'
 import { spinner } from './stateIcons'
 import { uiText } from './uiTexts'
 
-/**
- * Returns the address of a photo at full size. The upload server also stores a smaller copy of each photo, whose name
- * contains "_RESIZE".
- */
+/** The upload server also stores a smaller copy of each photo, whose name contains "_RESIZE". */
 const fullSizeAddress = (address: string) => address.replace(/_RESIZE/gi, '')
 
 const doubleTapMs = 300
 
-/** Opens a photo at full size over the current screen. A tap zooms in, and another tap zooms out. */
 export const openPhotoViewer = (address: string, name: string): void => {
   const viewer = document.createElement('dialog')
   viewer.className = 'viewer'
   viewer.ariaLabel = name
 
   let lastTapTime = 0
-  /** Zooms in on the tapped part of the photo, or out again. */
   const toggleZoom = ({ clientX, clientY, currentTarget, timeStamp }: MouseEvent) => {
     // A double tap zooms only once.
     const isDoubleTap = timeStamp - lastTapTime < doubleTapMs
@@ -36,7 +31,6 @@ export const openPhotoViewer = (address: string, name: string): void => {
   }
 
   const removeSpinner = () => viewer.querySelector('.viewer_wait')?.remove()
-  /** Shows the smaller copy if the photo can't be loaded at full size. */
   const showSmallerCopy = {
     // Only once. Otherwise, a smaller copy that can't be loaded either would be requested again and again.
     once: true,

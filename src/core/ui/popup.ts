@@ -1,4 +1,4 @@
-// Opens popups with a message, which cover the whole screen, and alerts, which are small dialogs.
+// Popups with a message, which cover the whole screen, and alerts, which are small dialogs.
 import { html, nothing, render } from 'lit-html'
 import { localized } from '../langjs'
 import { button } from './buttons'
@@ -13,16 +13,11 @@ const titles = {
 
 const titleBar = (title: keyof typeof titles.fr) => html`<h2 class="popup_title">${localized(titles)[title]}</h2>`
 
-const picture = (file: string, { id, hidden = false }: { id?: string; hidden?: boolean } = {}) =>
-  html`<img src="img/webp/${file}" id=${id ?? nothing} ?hidden=${hidden} width="35" height="35" alt="">`
+/** A picture with an id is hidden at first. */
+const picture = (file: string, id?: string) =>
+  html`<img src="img/webp/${file}" id=${id ?? nothing} ?hidden=${id !== undefined} width="35" height="35" alt="">`
 
-interface PopupParts {
-  header: unknown
-  pictures: unknown
-}
-
-/** Returns a popup whose message is still empty. */
-const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
+const messagePopup = (id: string, { header, pictures }: { header: unknown; pictures: unknown }) => html`
   <dialog id=${id} class="popup" role="alertdialog" aria-labelledby="tmp_txt_1">
     <div class="popup_card">
       ${header}
@@ -33,7 +28,7 @@ const messagePopup = (id: string, { header, pictures }: PopupParts) => html`
 const settingsChangePopup = (id: string) =>
   messagePopup(id, { header: titleBar('settingsChange'), pictures: picture('ajax.webp') })
 
-/** The content of each kind of popup, by the names that `createPopup` accepts. */
+/** The names come from the platform's documentation. */
 const popups = {
   ajaxpage: () => html`<div id="IDajaxpage" role="status"></div>`,
   ajaxpage_parent: () => html`<div id="IDajaxpage" role="status"></div>`,
@@ -41,11 +36,7 @@ const popups = {
   tmp2: () =>
     messagePopup('tmp2', {
       header: nothing,
-      pictures: [
-        picture('ajax.webp', { id: 'ajax_popup', hidden: true }),
-        picture('off.webp', { id: 'off_popup', hidden: true }),
-        picture('on.webp', { id: 'on_popup', hidden: true }),
-      ],
+      pictures: [picture('ajax.webp', 'ajax_popup'), picture('off.webp', 'off_popup'), picture('on.webp', 'on_popup')],
     }),
   tmp3: () => settingsChangePopup('tmp3'),
   tmp3_parent: () => settingsChangePopup('tmp3_parent'),
@@ -56,9 +47,8 @@ const popups = {
     }),
 }
 
-/** Creates a popup whose message is still empty, without opening it. Returns undefined for an unknown kind. */
+/** Creates a popup with an empty message, without opening it. */
 export const createPopup = (kind: string): HTMLDialogElement | undefined => {
-  // `kind` is a name from the platform's documentation, such as `tmp1` for a warning.
   if (!Object.hasOwn(popups, kind)) return
   const fragment = document.createDocumentFragment()
   render(popups[kind as keyof typeof popups](), fragment)
@@ -83,33 +73,22 @@ interface MessageOptions {
  */
 type MessagePopupId = 'tmp1' | 'tmp3' | 'tmp3_parent' | 'tmp4'
 
-/** Keeps the popup open when the user presses the back key. */
-const keepOpen = (event: Event) => event.preventDefault()
-
-/** Opens a popup that shows `text`. `popupId` determines the title or picture above the text. */
 export const showMessage = (
   popupId: MessagePopupId,
   text: string,
   { closesOnTap = false, documentToCover }: MessageOptions = {},
 ): void => {
   const popup = createPopup(popupId) as HTMLDialogElement
-  const message = popup.querySelector('#tmp_txt_1')
-  message?.replaceChildren(text)
+  popup.querySelector('#tmp_txt_1')?.replaceChildren(text)
   if (closesOnTap) {
     popup.onclick = () => popup.close()
     popup.onkeydown = () => popup.close()
   } else {
-    // The popup stays until the app opens another screen.
-    popup.oncancel = keepOpen
+    popup.oncancel = event => event.preventDefault()
   }
-  // Without `documentToCover`, the popup covers the current screen.
   openDialog(popup, documentToCover)
 }
 
-/**
- * Opens a small dialog with a text and a "Close" button, and returns the dialog. `otherButton` appears above the
- * "Close" button.
- */
 export const openAlert = (text: unknown, otherButton: unknown = nothing): HTMLDialogElement => {
   const dialog = document.createElement('dialog')
   dialog.className = 'alert'

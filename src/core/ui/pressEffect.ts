@@ -1,6 +1,5 @@
 import { cancelPendingNavigation, pressEffectMs } from '../navigation'
 
-/** Returns a click handler that calls `onTap`, and makes the control look pressed for a moment. */
 export const tapHandlerWithPressEffect =
   (onTap: (event: Event) => void): ((event: Event) => void) =>
   event => {

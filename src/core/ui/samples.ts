@@ -80,17 +80,13 @@ const reloadWith = (parameter: string, value: string) => {
 const doNothing = () => {}
 const wait = (ms: number) => new Promise(resolve => setTimeout(resolve, ms))
 
-/** Returns an action that ends with this outcome after a moment. */
 const endWith = (outcome: ui.Outcome) => async () => {
   setState({ actionCount: state.actionCount + 1 })
   await wait(1200)
   return outcome
 }
 
-/**
- * Opens a popup that closes when the user taps it. `texts` contains the texts of the popup, by the ids of their
- * elements.
- */
+/** `texts` contains the texts of the popup, by the ids of their elements. */
 const openPopup = (popup: HTMLDialogElement, texts: Record<string, string>) => {
   openDialog(popup)
   for (const [id, text] of Object.entries(texts)) {
@@ -103,13 +99,10 @@ const openPopup = (popup: HTMLDialogElement, texts: Record<string, string>) => {
 const openMessagePopup = (kind: 'tmp1' | 'tmp3' | 'tmp4', text: string) =>
   openPopup(createPopup(kind) as HTMLDialogElement, { tmp_txt_1: text })
 
-/**
- * Opens an advertisement with its buttons. In the app, they are hidden until a countdown is over, but the samples have
- * no countdown.
- */
 const openAdvertisement = (texts: Record<string, string>) => {
   const popup = advertisementDialog('txte')
   openPopup(popup, texts)
+  // In the app, the buttons are hidden until a countdown is over, but the samples have no countdown.
   const buttons = popup.querySelector('.popup_ad_actions') as HTMLElement
   buttons.hidden = false
 }

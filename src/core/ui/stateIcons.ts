@@ -1,4 +1,4 @@
-// Provides the small icons that show the state of a request: in progress, done, refused or failed.
+// The small icons that show the state of a request: in progress, done, refused or failed.
 import { html, nothing, render, type TemplateResult } from 'lit-html'
 import { icon } from './icon'
 import { liveText } from './liveRegion'
@@ -15,16 +15,12 @@ const labels = { ajax: 'busy', on: 'done', off: 'refused', erorr: 'error' } as c
 /** The name of the state that has no icon. */
 export const noStateIcon = 'vide'
 
-/**
- * The names of the state icons. Each icon has two versions, such as `on` and `on2`: one is white (see `whiteKinds`),
- * and the other has the colour of the text around it.
- */
+/** Each icon has two versions, such as `on` and `on2`: one is white, and the other has the colour of the text. */
 export type StateIconKind = keyof typeof pictures | `${keyof typeof pictures}2` | typeof noStateIcon
 
-/** The names of the white icons, for coloured buttons and switches. */
+/** For coloured buttons and switches. */
 const whiteKinds: readonly StateIconKind[] = ['ajax', 'on2', 'off2', 'erorr2']
 
-/** Returns the icon for the state of a request, with a label for screen readers. */
 export const iconForRequestState = (state: StateIconKind): TemplateResult | typeof nothing => {
   if (state === noStateIcon) return nothing
   const name = state.replace('2', '') as keyof typeof pictures
@@ -32,11 +28,10 @@ export const iconForRequestState = (state: StateIconKind): TemplateResult | type
   return html`<span class=${classes} role="img" aria-label=${liveText(uiText(labels[name]))}>${pictures[name]}</span>`
 }
 
-/** Returns a large spinner. For users who prefer reduced motion, the style sheet shows text instead. */
+/** For users who prefer reduced motion, the style sheet shows the text instead of the spinner. */
 export const spinner = (): TemplateResult =>
   html`<span class="ring large"></span><span class="ring_words">${liveText(uiText('busy'))}</span>`
 
-/** Replaces the content of an element with a state icon, or with nothing if `kind` is `noStateIcon`. */
 export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void => {
   const content = document.createDocumentFragment()
   if (kind !== noStateIcon) render(iconForRequestState(kind), content)
@@ -46,7 +41,6 @@ export const showRequestStateIcon = (slot: Element, kind: StateIconKind): void =
 const isStateIconKind = (kind: string): kind is StateIconKind =>
   kind === noStateIcon || Object.hasOwn(pictures, kind.replace(/2$/, ''))
 
-/** Shows a state icon in the element with this id, or nothing if `kind` is `noStateIcon`. Ignores unknown kinds. */
 export const showStateIconById = (elementId: string, kind: string): void => {
   const slot = document.getElementById(elementId)
   if (slot && isStateIconKind(kind)) showRequestStateIcon(slot, kind)

@@ -17,18 +17,13 @@ export interface StoreButton {
   onTap: (event: Event) => void
 }
 
-/** Returns the badge of a button, such as the number of products in the cart. */
 const buttonBadge = ({ badge, badgeId }: StoreButton) => {
-  const isEmpty = !badge
   // An empty badge with an id is still rendered, but hidden.
-  if (isEmpty && !badgeId) return nothing
-  return html`<span id=${badgeId ?? nothing} class="badge tone_red" ?hidden=${isEmpty}>${badge}</span>`
+  if (!badge && !badgeId) return nothing
+  return html`<span id=${badgeId ?? nothing} class="badge tone_red" ?hidden=${!badge}>${badge}</span>`
 }
 
-/**
- * Returns the buttons beside the title of the store's screens, such as favourites and the cart. A tapped button looks
- * pressed for a moment before its screen opens.
- */
+/** The buttons beside the title of the store's screens, such as favourites and the cart. */
 export const onlineStoreMenuButtons = (buttons: StoreButton[]): TemplateResult => html`
   <div class="store_bar">
     ${buttons.map(

@@ -1,4 +1,4 @@
-// Contains the texts that are built into the controls and popups. Some are only read by screen readers.
+// The texts that are built into the controls and popups. Some are only read by screen readers.
 import { localized } from '../langjs'
 
 const texts = {
@@ -45,5 +45,5 @@ const texts = {
 
 export const uiText = (name: keyof typeof texts.fr): string => localized(texts)[name]
 
-/** Returns a text such as "1 of 2". Screen readers would read "1/2" as "one half". */
+/** Screen readers would read "1/2" as "one half". */
 export const partOfTotalText = (part: number, total: number): string => `${part} ${uiText('of')} ${total}`

@@ -4,8 +4,8 @@ import { Directive, directive, type ElementPart } from 'lit-html/directive.js'
 type ElementCallback = (element: Element) => void
 
 /**
- * A lit-html directive that passes an element to a function: `<p ${withElement(callback)}>`. Calls the function before
- * a new element is inserted into the page, and again whenever a different function is passed.
+ * Passes an element to a function: `<p ${withElement(callback)}>`. Calls the function before a new element is inserted
+ * into the page, and again whenever a different function is passed.
  */
 export const withElement = directive(
   // Used instead of lit-html's `ref`, which is larger because it also reports removed elements.
