@@ -11,9 +11,8 @@ import type { Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 
 interface AccountItemsNavOptions {
-  /** The screen that shows this navigation. */
   currentScreen: ScreenName
-  /** The state of the items on the current screen. The button for this state is highlighted. */
+  /** The button for this state is highlighted. */
   currentState?: ItemState
   /** The number of items that the user can change, for each state. */
   counts?: Partial<Record<ItemState, string>>
@@ -34,7 +33,6 @@ const publicListButton = (publication: Publication) =>
     icon: 'back',
   })
 
-/** Returns the button that opens the list of the account's own items in this state, for example "Drafts (3)". */
 const stateButton = (publication: Publication, state: ItemState, { currentState, counts }: AccountItemsNavOptions) => {
   const { icon: stateIcon, label } = itemStateLabelsAndIcons()[state]
   const count = counts?.[state]
@@ -46,17 +44,14 @@ const stateButton = (publication: Publication, state: ItemState, { currentState,
     </button>`
 }
 
-/** Returns a button for each state, in the same order as in `ownItemsOverviewScreen`. */
+/** In the same order as in `ownItemsOverviewScreen`. */
 const stateButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const states = [itemState.published, itemState.inReview, itemState.draft]
   const buttons = states.map(state => stateButton(publication, state, options))
   return html`<div id="${publication.kind.code}_mylist_div" class="own_items_nav fours">${buttons}</div>`
 }
 
-/**
- * Returns buttons for a new item, for the account's own items in each state, and for the public list unless it is open.
- * The button for drafts is next to the one for a new item, because a new item begins as a draft.
- */
+/** The button for drafts is next to the one for a new item, because a new item begins as a draft. */
 const sectionButtons = (publication: Publication, options: AccountItemsNavOptions) => {
   const buttonFor = (state: ItemState) => stateButton(publication, state, options)
   const isPublicListOpen = options.currentScreen === publication.place.homeScreen
@@ -68,15 +63,12 @@ const sectionButtons = (publication: Publication, options: AccountItemsNavOption
     ${isPublicListOpen ? nothing : publicListButton(publication)}`
 }
 
-/** Returns the buttons for switching between the lists of the account's own items. */
 export const accountItemsNav = (
   publication: Publication,
   options: AccountItemsNavOptions,
 ): TemplateResult | typeof nothing => {
   const { navButtons } = publication.place
-  // Buttons for a new item, for the public list, and for each state, such as "Drafts".
   if (navButtons === 'all') return sectionButtons(publication, options)
-  // Only the buttons for each state.
   if (navButtons === 'states') return stateButtons(publication, options)
   // Announcements have no such buttons.
   return nothing

@@ -4,7 +4,6 @@ import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { labelWithScreenReaderText, partOfTotalText } from '../core/ui'
 
-/** Returns the title and the subtitle of a step. The subtitle is "1/2" or "2/2". */
 export const newItemStepTitle = (step: 1 | 2) => ({
   title: () => labelWithScreenReaderText(Lang_txt[txt.createNew], partOfTotalText(step, 2)),
   // Screen readers already read "1 of 2" in the title.

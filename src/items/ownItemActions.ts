@@ -28,18 +28,11 @@ const hiddenWhileEdited = {
   en: 'Won’t be visible until you publish it again',
 }
 
-type PostponeExpiry = NonNullable<ItemDefinition['ownItems']['postponeExpiry']>
-
-/** The item that the buttons change. */
 interface Target {
   publication: Publication
   id: string
   item: OwnItem
 }
-
-// ---- A button that changes the item ----
-
-type OutcomeHandlers = Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 
 interface ActionButtonOptions {
   buttonId: string
@@ -47,29 +40,16 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /**
-   * Functions to call for each outcome, usually to open another screen. If an outcome has no function, the page
-   * reloads.
-   */
-  outcomeHandlers: OutcomeHandlers
+  /** Usually open another screen. After an outcome without a handler, the page reloads. */
+  outcomeHandlers: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 
-/** Does nothing. As the handler of an outcome, this function keeps the button busy, so that users can't tap it again. */
+/** As the handler of an outcome, this function keeps the button busy, so that users can't tap it again. */
 const stayBusy = () => {}
 
-/** Makes the page reload after each outcome for which `outcomeHandlers` contains no function. */
-const reloadAfterOtherOutcomes = (outcomeHandlers: OutcomeHandlers) => ({
-  [outcomes.done]: stayBusy,
-  [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
-  [outcomes.nothingToDo]: outcomeHandlers[outcomes.nothingToDo] ? stayBusy : reloadScreen,
-})
-
-/**
- * Returns a button that changes the item and shows the outcome. After an outcome without a handler, the page reloads. If
- * no item is selected, the button does nothing.
- */
 const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandlers, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
+    // No item is selected.
     if (!id) return undefined
     const { outcome } = await request()
     outcomeHandlers[outcome]?.()
@@ -78,19 +58,19 @@ const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandler
   return buttonWithStatus(label, runAction, {
     id: buttonId,
     stateId: `STATE_Btn_${buttonId}`,
-    afterOutcome: reloadAfterOtherOutcomes(outcomeHandlers),
+    afterOutcome: {
+      [outcomes.done]: stayBusy,
+      [outcomes.refused]: outcomeHandlers[outcomes.refused] ? stayBusy : reloadWithMessage,
+      [outcomes.nothingToDo]: outcomeHandlers[outcomes.nothingToDo] ? stayBusy : reloadScreen,
+    },
     ...style,
   })
 }
 
-// ---- Drafts ----
-
-/**
- * Deselects a submitted draft, because it can't be edited during the review. Then opens the list of items under review.
- * Announcements have no such list, so the app goes back instead.
- */
+/** Announcements have no list of items under review, so the app goes back instead. */
 const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   if (reviewList) {
+    // The item can't be edited during the review.
     deselectItem()
     openScreen(reviewList, { target: 'content', delayMs: pressEffectMs })
   } else {
@@ -98,7 +78,6 @@ const leaveSubmittedDraft = (reviewList: ScreenName | undefined) => {
   }
 }
 
-/** Returns the "Publish" button, which submits a draft for review. */
 const submitDraftButton = (target: Target) => {
   const { publication, id } = target
   const { Article_addFin: submitDraftRequest } = publication.kind.verbs
@@ -117,49 +96,22 @@ const submitDraftButton = (target: Target) => {
   })
 }
 
-/** True if the item can have photos. Job ads that were created without photos can't: they show a coloured card instead. */
-const canHavePhotos = ({ publication, item }: Target) => item.photo !== '' || !publication.kind.previewWithoutPhotos
+const editButtons = ({ publication, id, item }: Target) => html`
+  <div class="pair">
+    ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
+      id: 'idEditFoto',
+      kind: 'secondary',
+      icon: 'images',
+      // Job ads that were created without photos can't have any: they show a coloured card instead.
+      hidden: item.photo === '' && publication.kind.previewWithoutPhotos !== undefined,
+    })}
+    ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
+      kind: 'secondary',
+      icon: 'pencil',
+    })}
+  </div>`
 
-/** Returns the buttons that open the screens for editing the photos and the text of a draft. */
-const editButtons = (target: Target) => {
-  const { publication, id } = target
-  return html`
-    <div class="pair">
-      ${button(Lang_txt[txt.editPhotos], () => openItemScreen(publication, 'myarticle_EditFoto', { id }), {
-        id: 'idEditFoto',
-        kind: 'secondary',
-        icon: 'images',
-        hidden: !canHavePhotos(target),
-      })}
-      ${button(Lang_txt[txt.editText], () => openItemScreen(publication, 'myarticle_EditTxt', { id }), {
-        kind: 'secondary',
-        icon: 'pencil',
-      })}
-    </div>`
-}
-
-/**
- * Returns the buttons for editing a draft. For announcements, returns a disabled button, because their text can't be
- * changed in the app.
- */
-const draftEditButtons = (target: Target) =>
-  target.publication.kind.ownItems.editButtonsReplacement?.() ?? editButtons(target)
-
-// ---- Published items ----
-
-/**
- * Reopens the item's page, which now shows a draft. Going back then opens the list that contains the draft, and not the
- * list that the user came from.
- */
-const reopenAsDraft = ({ publication, id }: Target) => {
-  session.screenBeforeShortcut = ''
-  openItemScreen(publication, ownItemPage, { id })
-}
-
-/**
- * Returns the "Edit" button of a published item. Only drafts can be edited, so the button first turns the item into a
- * draft, which others no longer see.
- */
+/** Only drafts can be edited, so this button first turns the item into a draft, which others no longer see. */
 const editPublishedItemButton = (target: Target) => {
   const { publication, id } = target
   const { verbs, ownItems } = publication.kind
@@ -173,20 +125,24 @@ const editPublishedItemButton = (target: Target) => {
     kind: 'secondary',
     // If there is no response, the user can check whether the item is in the list of drafts.
     request: () => sendRequest(verbs.myarticle_Modifier, () => ({ id }), { screenToCheck: draftList }),
-    outcomeHandlers: { [outcomes.done]: () => reopenAsDraft(target) },
+    outcomeHandlers: {
+      [outcomes.done]: () => {
+        // Going back then opens the list that contains the draft, and not the list that the user came from.
+        session.screenBeforeShortcut = ''
+        openItemScreen(publication, ownItemPage, { id })
+      },
+    },
   })
 }
 
-/** How long the user can see the outcome before the page reloads. */
-const outcomeDisplayMs = 1000
-
-/**
- * Returns the button that postpones the expiry date of a published item. The page reloads after every outcome, so that
- * the button shows the current expiry date.
- */
-const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) => {
+/** The page reloads after every outcome, so that the button shows the current expiry date. */
+const postponeExpiryButton = (
+  target: Target,
+  postponeExpiry: NonNullable<ItemDefinition['ownItems']['postponeExpiry']>,
+) => {
   const { id, item } = target
-  const reload = () => reloadScreen(outcomeDisplayMs)
+  // For one second, the user can see the outcome.
+  const reload = () => reloadScreen(1000)
   return actionButton(target, {
     buttonId: 'idADDTIMEGo',
     label: html`${Lang_txt[txt.extendAd]}<br><small>${Lang_txt[txt.adEndDate]} <span id="txt_dateDell">${item.end}</span></small>`,
@@ -197,9 +153,6 @@ const postponeExpiryButton = (target: Target, postponeExpiry: PostponeExpiry) =>
   })
 }
 
-// ---- All items ----
-
-/** Returns the button that deletes the item and then goes back. */
 const deleteButton = (target: Target) => {
   const { publication, id, item } = target
   const { verbs, ownItems } = publication.kind
@@ -216,19 +169,16 @@ const deleteButton = (target: Target) => {
   })
 }
 
-/** Returns the buttons for what the user can do with the item in its current state. */
 export const ownItemActions = (target: Target): TemplateResult => {
-  const { publication, item } = target
+  const { item } = target
+  const { ownItems } = target.publication.kind
   const isDraft = item.state === itemState.draft
-  const isPublished = item.state === itemState.published
-  const { postponeExpiry } = publication.kind.ownItems
-  const canPostponeExpiry = item.renewable && postponeExpiry !== undefined
-  const expiryButton = canPostponeExpiry ? postponeExpiryButton(target, postponeExpiry) : nothing
-  const editButton = isPublished ? editPublishedItemButton(target) : nothing
   return html`
     <div class="own_actions">
-      ${isDraft ? draftEditButtons(target) : nothing}
-      ${expiryButton} ${editButton} ${deleteButton(target)}
+      ${isDraft ? (ownItems.editButtonsReplacement?.() ?? editButtons(target)) : nothing}
+      ${item.renewable && ownItems.postponeExpiry ? postponeExpiryButton(target, ownItems.postponeExpiry) : nothing}
+      ${item.state === itemState.published ? editPublishedItemButton(target) : nothing}
+      ${deleteButton(target)}
     </div>
     ${isDraft ? pageFooter(submitDraftButton(target)) : nothing}`
 }

@@ -17,9 +17,7 @@ import type { ItemDefinition, Publication } from './publication'
 import { itemStateLabelsAndIcons } from './states'
 import { needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-/**
- * Hints that say which items appear in the lists of drafts (`e`), items under review (`n`) and published items (`y`).
- */
+/** For drafts (`e`), items under review (`n`) and published items (`y`). */
 const emptyListHints = {
   fr: {
     e: 'Vos brouillons restent ici jusqu’à l’envoi.',
@@ -38,10 +36,8 @@ const emptyListHints = {
   },
 }
 
-/** Returns a screen that lists the account's own items in this state, for example its drafts. */
 const ownListScreen = (state: ItemState) => (publication: Publication) => {
   const { kind, place } = publication
-  // While the platform has suspended the section for suppliers, they see a message instead.
   if (needsSuspensionMessage(publication, 'ownLists')) return suspendedSectionScreen(publication)
   // `card` and `loadList` are optional in the type, but every publication with this screen defines both.
   const { card: itemCard, loadList } = kind.ownItems as Required<ItemDefinition['ownItems']>
@@ -59,7 +55,6 @@ const ownListScreen = (state: ItemState) => (publication: Publication) => {
       icon: 'plus',
     })
 
-  /** Shown while the list is empty. Explains which items will appear in it. */
   const emptyList = () => {
     // If `navButtons` is 'all', the navigation above the list already has a button for a new item.
     const needsNewItemButton = place.navButtons === 'states'
@@ -96,7 +91,6 @@ export const draftsScreen = ownListScreen(itemState.draft)
 export const underReviewScreen = ownListScreen(itemState.inReview)
 export const publishedScreen = ownListScreen(itemState.published)
 
-/** Returns a screen with links to the account's published items, its items under review and its drafts. */
 export const ownItemsOverviewScreen = (publication: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',

@@ -57,13 +57,11 @@ const stateTones = {
   [itemState.published]: 'green',
 } as const
 
-/** True if the current account owns the item, and the user is the item's author or an administrator. */
 const mayChange = ({ ownerAccount, ownerUser }: OwnItem) => {
   const { account, role } = currentAccountIdAndRole()
   return ownerAccount === account && (role === 'admin' || ownerUser === persistent.userId)
 }
 
-/** Returns a hint about what the user can do next with the item. */
 const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean) => {
   const hints = localized(texts)
   if (isRefused) return canEditText ? hints.refusedHint : hints.refusedWithFixedTextHint
@@ -72,13 +70,6 @@ const nextStepHint = (state: ItemState, isRefused: boolean, canEditText: boolean
   return nothing
 }
 
-/**
- * Returns the id of the notice about the item's state. For drafts, the id is "unpublished". It keeps the app from
- * scrolling past the notice when the user returns to the page.
- */
-const stateNoticeId = (state: ItemState) => (state === itemState.draft ? 'unpublished' : undefined)
-
-/** Returns a notice with the item's state, or with the message that the platform has refused to publish the draft. */
 const stateNotice = (item: OwnItem, canEditText: boolean) => {
   const state = validItemState(item)
   if (!state) return nothing
@@ -86,43 +77,26 @@ const stateNotice = (item: OwnItem, canEditText: boolean) => {
   // Only users who may change the item see what they can do next.
   const hint = mayChange(item) ? nextStepHint(state, isRefusedDraft, canEditText) : nothing
   return notice(hint, isRefusedDraft ? 'red' : stateTones[state], {
-    id: stateNoticeId(state),
+    // This id keeps the app from scrolling past the notice when the user returns to the page.
+    id: state === itemState.draft ? 'unpublished' : undefined,
     title: isRefusedDraft ? uiText('refused') : itemStateLabelsAndIcons()[state].description,
     // A draft's page always displays this notice, so advertisements could otherwise never open there.
     needsAttention: false,
   })
 }
 
-/** Shows the expiry date, unless the date can be postponed: the button for postponing it already contains the date. */
+/** If the expiry date can be postponed, the button for that already contains it. */
 const expiryCard = ({ end, renewable }: OwnItem) =>
   end && !renewable
     ? card(labelledValueList([{ id: 'txt_dateDell', label: Lang_txt[txt.adEndDate], value: end }]))
     : nothing
 
-/**
- * Removes the link from the notice about an unconfirmed change. Users don't need the list that it opens, because this
- * page already shows whether the item was changed.
- */
-const removeLinkFromUnconfirmedChangeNotice = (publication: Publication) =>
-  removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
-
-/** Returns the buttons that lead to the lists of the account's own items. */
 const listNavigation = (publication: Publication, item: OwnItem | undefined) => {
   // If `navButtons` is 'states', none of the buttons is highlighted on this page.
   const currentState = publication.place.navButtons === 'all' ? validItemState(item) : undefined
   return accountItemsNav(publication, { currentScreen: itemScreenName(publication, ownItemPage), currentState })
 }
 
-/**
- * Returns a guard that only lets the page open if an item is selected. Most kinds of items can also be selected by a
- * notification.
- */
-const requireOwnItem = (publication: Publication) => {
-  const opensFromNotifications = publication.opensFromNotifications !== false
-  return opensFromNotifications ? requireSelectedItem(publication, fromNotification) : requireSelectedItem(publication)
-}
-
-/** Returns the content of the page: the item, its state and expiry date, and the buttons to change it. */
 const itemView = (publication: Publication, id: string, item: OwnItem) => {
   const { ownItems } = publication.kind
   return [
@@ -134,28 +108,30 @@ const itemView = (publication: Publication, id: string, item: OwnItem) => {
   ]
 }
 
-const isFromOtherAccount = ({ ownerAccount }: OwnItem) => ownerAccount !== currentAccountIdAndRole().account
-
-/** Offers to switch accounts, but only if the user has opened the item from a notification. */
-const offerToSwitchAccount = () => mainWindow().offerOtherAccount?.()
-
-/** Returns the page where users see one of their account's own items, and can publish, edit or delete it. */
 export const ownItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
   const id = selectedItemId()
   let item: OwnItem | undefined
 
-  removeLinkFromUnconfirmedChangeNotice(publication)
+  // The notice about an unconfirmed change doesn't need to link to a list, because this page already shows whether the
+  // item was changed.
+  removeNoticeLinks(itemStates.map(state => ownItemsScreenNameForState(publication, state)))
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.own),
     resultScreen: ownItemsScreenName(publication),
-    guards: [requireOwnItem(publication), requireItemsSectionAccess(publication)],
+    guards: [
+      publication.opensFromNotifications === false
+        ? requireSelectedItem(publication)
+        : requireSelectedItem(publication, fromNotification),
+      requireItemsSectionAccess(publication),
+    ],
     parentScreen: () => ownItemsScreenNameForState(publication, validItemState(item)),
     load: async () => {
       item = await kind.ownItems.loadItem(id, 'page')
       if (!item) return showItemUnavailableAndGoBack()
-      if (isFromOtherAccount(item)) offerToSwitchAccount()
+      // This function only exists if the user has opened the item from a notification.
+      if (item.ownerAccount !== currentAccountIdAndRole().account) mainWindow().offerOtherAccount?.()
     },
     view: () => html`
       ${listNavigation(publication, item)}

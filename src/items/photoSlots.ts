@@ -43,20 +43,15 @@ interface PhotosStep {
   tab: PublisherTab
   title: () => unknown
   subtitle: unknown
-  /**
-   * True if the user is changing the photos of an existing draft. If a colleague has submitted or deleted the draft in
-   * the meantime, the item's page opens instead of this screen.
-   */
+  /** If a colleague has submitted or deleted an existing draft, its page opens instead of this screen. */
   isExistingItem: boolean
-  /** Returns a preview to show instead of the photo slots, or undefined to show the slots. */
+  /** Shown instead of the photo slots, unless it returns undefined. */
   preview?: () => unknown
-  /** Returns what to show below the photo slots. */
+  /** Shown below the photo slots. */
   footer?: (isLoading: boolean) => unknown
 }
 
-/**
- * Returns a button that shows the photo in a slot, or an icon if the slot is empty. `address` is '' for an empty slot.
- */
+/** `address` is '' for an empty slot. */
 const slotButton = (slot: number, address: string, onTap: () => void) => {
   const isFirst = slot === 1
   const name = `${Lang_txt[isFirst ? txt.defaultPhoto : txt.additionalPhotos]} ${slot}`
@@ -68,60 +63,28 @@ const slotButton = (slot: number, address: string, onTap: () => void) => {
     </button>`
 }
 
-interface SourceButtonsOptions {
-  elementId: string
-  onSelect: (source: PhotoSource) => void
-  onCancel: () => void
-}
-
-/** Returns buttons to take a photo, to select one from the phone's photo library, and to cancel. */
-const sourceButtons = ({ elementId, onSelect, onCancel }: SourceButtonsOptions) =>
-  card(
-    [
-      button(localizedPhotoLabel('takePhoto'), () => onSelect('camera'), { icon: 'camera' }),
-      button(localizedPhotoLabel('choosePhoto'), () => onSelect('library'), { icon: 'images' }),
-      button(Lang_txt_G[txtG.cancel], onCancel, { kind: 'quiet' }),
-    ],
-    { id: elementId },
-  )
-
-/** Returns a screen that shows an item's photo slots. Tapping a slot lets the user take or select a photo for it. */
 const photosScreen = (publication: Publication, step: PhotosStep) => {
   const { kind, place } = publication
   const id = selectedItemId()
   const slotCount = publication.photoLimit?.() ?? maxPhotos
   /**
-   * The addresses of the photos, by slot. Undefined while they are loading. During this time, the user can't add
-   * photos, because the app doesn't know which slots are free.
+   * The addresses of the photos, by slot. While they are loading, the user can't add photos, because the app doesn't
+   * know which slots are free.
    */
   let photos: string[] | undefined
-  /** The slot that the user is about to fill, if any. */
   let selectedSlot: number | undefined
 
-  /** Returns the address of the photo in a slot, or '' if the slot is empty. Slots are numbered from 1. */
+  /** Slots are numbered from 1. Returns '' for an empty slot. */
   const photoIn = (slot: number) => photos?.[slot - 1] ?? ''
 
-  /** Loads the photos. If an existing draft can no longer be edited, opens its page instead. */
-  const load = async () => {
-    // Every kind of item with this screen has this request.
-    const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
-    const [response] = await Promise.all([
-      sendRequest(photosVerb, () => ({ id })),
-      step.isExistingItem && leaveUnlessItemEditable(publication, id),
-    ])
-    photos = response.photos ?? []
-  }
-
-  /** Shows buttons to take or select a photo for this slot. If no slot is given, hides these buttons. */
+  /** Shows the buttons for filling this slot, or hides them if no slot is given. */
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     redrawScreen()
-    // Scroll to the buttons for the selected slot.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 
-  /** Opens the camera or the photo library to fill a slot. */
-  const fillSlot = (source: PhotoSource, tappedSlot: number) => {
+  const fillSlot = (tappedSlot: number, source: PhotoSource) => {
     // The first photo always goes to slot 1, even if the user has tapped another slot.
     const slotNumber = photoIn(1) ? tappedSlot : 1
     openPhotoCapture(publication, source, { itemId: id, slotNumber, currentPhoto: photoIn(slotNumber) })
@@ -129,14 +92,17 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
 
   const photoButton = (slot: number) => slotButton(slot, photoIn(slot), () => selectSlot(slot))
 
-  /**
-   * Returns the buttons for adding a photo to the selected slot. They replace the first slot if it is selected, and
-   * otherwise all slots after it.
-   */
+  /** These buttons replace the first slot if it is selected, and otherwise all slots after it. */
   const buttonsToFill = (slot: number, elementId: string) =>
-    sourceButtons({ elementId, onSelect: source => fillSlot(source, slot), onCancel: () => selectSlot() })
+    card(
+      [
+        button(localizedPhotoLabel('takePhoto'), () => fillSlot(slot, 'camera'), { icon: 'camera' }),
+        button(localizedPhotoLabel('choosePhoto'), () => fillSlot(slot, 'library'), { icon: 'images' }),
+        button(Lang_txt_G[txtG.cancel], () => selectSlot(), { kind: 'quiet' }),
+      ],
+      { id: elementId },
+    )
 
-  /** Returns the slots after the first one. */
   const furtherSlots = () => {
     const slots = Array.from({ length: slotCount - 1 }, (_, index) => photoButton(index + 2))
     return html`<div class="slots" id="listfoto">${slots}</div>`
@@ -155,7 +121,15 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
     guards: [requireSelectedItem(publication), requireItemsSectionAccess(publication)],
     // If the buttons for the camera and the photo library are displayed, going back only hides them.
     getCloseAction: () => (selectedSlot ? () => selectSlot() : undefined),
-    load,
+    load: async () => {
+      // Every kind of item with this screen has this request.
+      const photosVerb = kind.verbs.Article_addFoto_afiche as NonNullable<ItemVerbs['Article_addFoto_afiche']>
+      const [response] = await Promise.all([
+        sendRequest(photosVerb, () => ({ id })),
+        step.isExistingItem && leaveUnlessItemEditable(publication, id),
+      ])
+      photos = response.photos ?? []
+    },
     view: () => {
       const preview = step.preview?.()
       const isLoading = !preview && !photos
@@ -167,16 +141,12 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   })
 }
 
-/**
- * Returns the screen for the second step of creating an item: the user adds photos, and submits the item for review.
- */
 export const photosScreenForNewItem = (publication: Publication): ScreenDefinition => {
   const { kind } = publication
   const id = selectedItemId()
 
-  /** Submits the new item. It is published after a review. */
   const submitForReview = async () => {
-    // Without a selected item, do nothing. Returning undefined makes the button ready again.
+    // No item is selected. Returning undefined makes the button ready again.
     if (!id) return
     const { outcome } = await sendRequest(kind.verbs.Article_addFin, () => ({ id }), {
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
@@ -191,7 +161,6 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
     return outcome
   }
 
-  /** Returns the button that submits the new item, and then opens the list of items under review. */
   const submitButton = (isLoading: boolean) =>
     buttonWithStatus(Lang_txt_G[txtG.save], submitForReview, {
       id: 'idSaveGo',
@@ -221,7 +190,6 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
   })
 }
 
-/** Returns the screen for changing the photos of an existing draft. */
 export const itemPhotosEditorScreen = (publication: Publication): ScreenDefinition =>
   photosScreen(publication, {
     tab: publisherTab.own,

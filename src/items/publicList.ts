@@ -17,33 +17,24 @@ import { openItemScreen, requireItemsSectionAccess, selectedItemId } from './nav
 import type { ItemDefinition, ItemsPage, Publication } from './publication'
 import { isSectionSuspended, needsSuspensionMessage, suspendedSectionScreen } from './suspendedSection'
 
-/** Returns the screen with the public list of items. */
 export const publicItemListScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place, requiredRight } = publication
-  // While the section is suspended, advertisers see a message instead.
   if (needsSuspensionMessage(publication, 'publicList')) return suspendedSectionScreen(publication)
   // `publicItems` is always defined here, because only items with a public list have this screen.
   const { title, rowCodec, requestPage, anchor, card } = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
-  // Users without this right see a message instead of the items.
   const isAllowed = () => !requiredRight || hasAnyRight(currentUserRights(), requiredRight)
 
-  /**
-   * The first page from the servers. Undefined if the list comes from the cache. The navigation then shows no counts,
-   * because they may be outdated.
-   */
+  /** Undefined if the list comes from the cache. The navigation then shows no counts, because they may be outdated. */
   let firstPage: ItemsPage<unknown> | undefined
   const items = pagedList<{ id: string }>({
     owner: place.homeScreen,
     rowCodec,
     anchor,
     isLastOpened: ({ id }) => id === selectedItemId(),
-    /** Requests a page of the list. An empty page means that there are no further items. */
     request: async (offset, anchor) => {
       if (!isAllowed()) return { rows: [] }
       const page = await requestPage(offset, anchor, place)
-      const isFirstPage = offset === 'n'
-      if (isFirstPage) firstPage = page
-      // While the section or the user is blocked, a message replaces the items.
+      if (offset === 'n') firstPage = page // "n" stands for the first page.
       return firstPage?.isBlocked ? { rows: [] } : page
     },
   })
@@ -60,7 +51,6 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
       icon: 'plus',
     })
 
-  /** Explains why the list is empty. */
   const emptyList = () => {
     if (firstPage?.isBlocked) return notice(Lang_txt[txt.temporarilyBlocked], 'orange')
     if (!isAllowed()) return missingRightsMessage()
@@ -69,10 +59,7 @@ export const publicItemListScreen = (publication: Publication): ScreenDefinition
     return emptyState(Lang_txt[txt.noResults], kind.picture, needsNewItemButton ? newItemButton() : undefined)
   }
 
-  /**
-   * Returns the buttons that lead to the account's own items. Hidden for guests, and when the tab bar already leads to
-   * these items.
-   */
+  /** If `navButtons` is 'states', the tab bar already leads to the account's own items. */
   const navigation = () => {
     if (isGuest() || place.navButtons === 'states') return nothing
     const counts = firstPage?.isBlocked ? {} : firstPage?.counts

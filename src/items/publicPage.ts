@@ -10,7 +10,7 @@ import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { publisherTab } from '../core/menus'
 import { redirectDelayMs, waitUntilScreenCloses } from '../core/navigation'
-import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
+import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { mainWindow } from '../core/shell'
 import {
   button,
@@ -41,7 +41,7 @@ const texts = {
   en: { call: 'Call', report: 'Report', send: 'Send' },
 }
 
-/** Returns the reasons for reporting an item, with the servers' codes as keys. */
+/** The keys are the servers' codes. */
 const reportReasons = () => ({
   1: Lang_txt[txt.inaccurateImage],
   2: Lang_txt[txt.invalidPhoneNumber],
@@ -49,17 +49,12 @@ const reportReasons = () => ({
   4: Lang_txt[txt.wrongPrice],
 })
 
-/**
- * Returns the footer with buttons to call the item's author, or to send them a WhatsApp message. The message already
- * contains the item's title.
- */
 const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
   const message = encodeURIComponent(`${Lang_txt[txt.interestedInAd]}\n\n\n ${title}`)
-  const callAuthor = () => mainWindow().phonecall_globalfonction(phone)
-  const writeToAuthor = () => mainWindow().whatsapp_globalfonction(whatsapp, message)
-  const callButton = () => button(localized(texts).call, callAuthor, { icon: 'phone' })
+  const callButton = () =>
+    button(localized(texts).call, () => mainWindow().phonecall_globalfonction(phone), { icon: 'phone' })
   const whatsappButton = () =>
-    button(Lang_txt_G[txtG.whatsapp], writeToAuthor, {
+    button(Lang_txt_G[txtG.whatsapp], () => mainWindow().whatsapp_globalfonction(whatsapp, message), {
       kind: phone ? 'secondary' : 'primary',
       icon: 'whatsapp',
     })
@@ -67,16 +62,10 @@ const contactButtons = ({ title, phone, whatsapp }: PublicItem) => {
     <div class="pair">${phone ? callButton() : nothing} ${whatsapp ? whatsappButton() : nothing}</div>`)
 }
 
-// ---- Reporting the item ----
-
-/**
- * Returns a function that renders the section for reporting the item: first a button, then a form, and finally a
- * confirmation. `sendReason` sends the code of the selected reason.
- */
+/** Returns a function that renders a button, then a form, and finally a confirmation. */
 const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: WriteOutcome }>) => {
   let reportStep: 'closed' | 'selectingReason' | 'sent' = 'closed'
-  /** The code of the selected reason. */
-  let reason = '1'
+  let reason = '1' // a key of `reportReasons`
 
   const openReportForm = () => {
     reportStep = 'selectingReason'
@@ -84,7 +73,6 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     document.getElementById('idSaveGo')?.scrollIntoView({ block: 'center' })
   }
 
-  /** Sends the selected reason. If the report was accepted, a confirmation replaces the form. */
   const sendReport = async () => {
     const { outcome } = await sendReason(reason)
     if (outcome === outcomes.done) {
@@ -94,7 +82,6 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
     return outcome
   }
 
-  /** Returns the form in which the user selects a reason and sends the report. */
   const reportForm = () => {
     const { report: label, send } = localized(texts)
     const form = card([
@@ -126,45 +113,22 @@ const createReportSection = (sendReason: (reason: string) => Promise<{ outcome: 
   }
 }
 
-// ---- The page ----
-
-/**
- * Leaves the page of an item that was deleted. Never resolves, so that the page doesn't finish loading without the item.
- */
+/** Never resolves, so that the page doesn't finish loading without the item. */
 const leaveDeletedItem = (publication: Publication) => {
   explainUnavailableItem()
   openSectionHome(publication, redirectDelayMs)
   return waitUntilScreenCloses()
 }
 
-/** The type of `publicItems`, which is always defined for items with a public page. */
-type PublicItems = NonNullable<ItemDefinition['publicItems']>
-
-/** Returns the guards that decide whether the page opens. */
-const pageGuards = (publication: Publication): Guard[] => {
-  const { publicPageGuard } = publication.place
-  return [
-    // The platform can stop laboratories and practices from opening a kind of ad.
-    ...(publicPageGuard ? [publicPageGuard(publication)] : []),
-    // The item is selected in the list, or comes from a notification or an advertisement.
-    requireSelectedItem(publication, fromNotification, fromAdvertisement),
-    requireItemsSectionAccess(publication),
-  ]
-}
-
-/** Returns the buttons to contact the item's author or, for guests, to sign up. */
 const itemFooter = (item: PublicItem | undefined) => {
   if (isGuest()) return guestFooter()
   return item && (item.phone || item.whatsapp) ? contactButtons(item) : nothing
 }
 
-/**
- * Returns the public page of an item. `publication` describes the kind of item (`kind`) and the screens that show it
- * (`place`). Guests can't report the item.
- */
 export const publicItemScreen = (publication: Publication): ScreenDefinition => {
   const { kind, place } = publication
-  const publicItems = kind.publicItems as PublicItems
+  // Always defined for items with a public page.
+  const publicItems = kind.publicItems as NonNullable<ItemDefinition['publicItems']>
   const id = selectedItemId()
   let item: PublicItem | undefined
   const renderReportSection = createReportSection(reason => publicItems.report(id, reason))
@@ -172,7 +136,12 @@ export const publicItemScreen = (publication: Publication): ScreenDefinition => 
   return defineScreen({
     window: 'framed',
     menu: () => place.menu(publisherTab.all),
-    guards: pageGuards(publication),
+    guards: [
+      // The platform can stop laboratories and practices from opening a kind of ad.
+      ...(place.publicPageGuard ? [place.publicPageGuard(publication)] : []),
+      requireSelectedItem(publication, fromNotification, fromAdvertisement),
+      requireItemsSectionAccess(publication),
+    ],
     load: async () => {
       item = await publicItems.loadItem(id)
       if (!item) await leaveDeletedItem(publication)

@@ -31,7 +31,7 @@ export interface OwnItem {
   photos: string[]
   /** True if the platform has refused to publish the item, which is then a draft again. */
   refused?: boolean
-  /** The item's expiry date. */
+  /** The expiry date. */
   end?: string
   /** True if the expiry date can be postponed now. */
   renewable?: boolean
@@ -50,23 +50,21 @@ export interface ItemsPage<Row> {
 
 type WriteResponse = Promise<{ outcome: WriteOutcome }>
 
-/** Defines a kind of item, such as job ads: its requests, and how the items are displayed and edited. */
 // biome-ignore lint/suspicious/noExplicitAny: only the kind itself knows its records
 export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow = any, Own extends OwnItem = any> {
   /** Identifies this kind of item in screen parameters. */
   code: string
   /**
-   * The key under which the phone stores the section's state. The state is "y" if the account has access to the
-   * section, and "n" while the section is suspended.
+   * The key of the section's state on the phone: "y" if the account has access to the section, and "n" while the
+   * section is suspended.
    */
   sectionKey?: PersistentKey
-  /** The section's picture, shown when there are no items. */
+  /** Shown when there are no items. */
   picture?: ImageUrl
-  /** The name of the server script that photos are uploaded to. */
   uploadScript: string
   verbs: ItemVerbs
 
-  /** The public list of items, and the page of each item. Left out for items that have no such screens. */
+  /** The public list and the page of each item. Left out for items that have no such screens. */
   publicItems?: {
     /** The section's name. */
     title: () => string
@@ -89,29 +87,23 @@ export interface ItemDefinition<Row = any, Item extends PublicItem = any, OwnRow
     loadList?: (state: ItemState) => Promise<OwnRow[]>
     card?: (row: OwnRow) => TemplateResult
     /**
-     * Loads an item. `use` says whether it's for the item's page or for a form, because only the page needs to know
-     * whether the expiry date can be postponed.
+     * `use` says what the item is for, because only the page needs to know whether the expiry date can be postponed.
      */
     loadItem: (id: string, use: 'page' | 'form') => Promise<Own | undefined>
-    /** Returns the title to show above the item's state. */
+    /** Displayed above the item's state. */
     pageTitle?: (item: Own) => TemplateResult
-    /** `mayChange` is true for users who may change the item. */
     pageContent: (item: Own, mayChange: boolean) => TemplateResult
     postponeExpiry?: (id: string) => WriteResponse
-    /**
-     * Returns what is displayed instead of the edit buttons if the item has no screens for editing its text and photos.
-     */
+    /** Displayed if the item has no screens for editing its text and photos. */
     editButtonsReplacement?: () => TemplateResult
-    /** Labels for the edit and delete buttons. By default, the labels for ads are used. */
+    /** By default, the labels for ads. */
     buttonLabels?: () => { edit: string; delete: string }
   }
 
-  /**
-   * Creates the form for a new or existing item. The form can be loaded lazily, because other screens don't need it.
-   */
+  /** The form can be loaded lazily, because other screens don't need it. */
   createForm?: () => ItemForm<Own> | Promise<ItemForm<Own>>
 
-  /** The publication rules that are displayed below a new item's photos. By default, the rules for ads. */
+  /** The rules below a new item's photos. By default, the rules for ads. */
   remarks?: () => string
   /**
    * Returns a preview of a new item without photos, with a button for adding photos. Returns undefined once the user
@@ -128,20 +120,18 @@ export type SaveChanges = ReturnType<typeof createEditMerger<FormValues>>['save'
 export interface ItemForm<Own> {
   /** Loads what the form needs for a new item, for example the sections of the shop for a new product. */
   loadForNewItem?: () => Promise<unknown>
-  /** Fills the form with the item's current values. */
   fill: (item: Own) => void
   /** `showsErrors` is true once the user has tried to submit the form. */
   view: (showsErrors: boolean) => unknown
   /** True if the account currently can't add items. The form then lists the possible reasons. */
   isClosed?: () => boolean
-  /** The values to save. If the user and a colleague have changed the same text, the user's version is saved. */
+  /** If the user and a colleague have changed the same value, the user's version is saved. */
   values: () => FormValues
   create: (options: Pick<RequestOptions, 'screenToCheck'>) => Promise<{ outcome: WriteOutcome; id: string }>
-  /** Saves an edited item with `mergeAndSend`, which also keeps the changes of colleagues. */
+  /** `mergeAndSend` keeps the changes of colleagues. */
   update: (id: string, mergeAndSend: SaveChanges) => Promise<WriteOutcome>
 }
 
-/** Describes the screens that show the items, for example their names and their tab bar. */
 export interface ItemScreenOptions {
   /** The section's first screen. The other screens redirect to it if no item is selected. */
   homeScreen: ScreenName
@@ -162,7 +152,6 @@ export interface ItemScreenOptions {
   suspensionMessageReplaces?: 'publicList' | 'ownLists'
 }
 
-/** A kind of item, and the screens that show it, for example job ads on the advertisers' screens. */
 export interface Publication<K extends ItemDefinition = ItemDefinition> {
   kind: K
   place: ItemScreenOptions
@@ -172,6 +161,6 @@ export interface Publication<K extends ItemDefinition = ItemDefinition> {
   requiredRight?: RightName
   /** How many photos an item can have. By default, `maxPhotos`. */
   photoLimit?: () => number
-  /** Whether tapping a notification can open one of the account's own items. By default, it can. */
+  /** False if tapping a notification can't open the account's own items. */
   opensFromNotifications?: false
 }

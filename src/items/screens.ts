@@ -4,11 +4,9 @@ import type { ItemScreenSuffix } from './navigation'
 import type { Publication } from './publication'
 
 type LoadPublication = () => Promise<Publication>
-type CreateScreen = (publication: Publication) => ScreenDefinition
-/** Loads a screen. The result looks like an imported module whose default export is the screen. */
+/** The result looks like an imported module whose default export is the screen. */
 type LoadScreen = () => Promise<{ default: ScreenDefinition }>
 
-/** Functions that load the code for each kind of screen. */
 const screenCreators = {
   publicList: () => import('./publicList').then(module => module.publicItemListScreen),
   afiche: () => import('./publicPage').then(module => module.publicItemScreen),
@@ -23,21 +21,19 @@ const screenCreators = {
   myarticle_afiche: () => import('./ownPage').then(module => module.ownItemScreen),
   myarticle_EditTxt: () => import('./textForm').then(module => module.itemTextEditorScreen),
   myarticle_EditFoto: () => import('./photoSlots').then(module => module.itemPhotosEditorScreen),
-} satisfies Record<ItemScreenSuffix | 'publicList', () => Promise<CreateScreen>>
+} satisfies Record<ItemScreenSuffix | 'publicList', () => Promise<(publication: Publication) => ScreenDefinition>>
 
-/** Loads everything that a screen needs, and creates the screen. */
 const loadScreen = async (screen: keyof typeof screenCreators, loadPublication: LoadPublication) => {
   const [createScreen, publication] = await Promise.all([screenCreators[screen](), loadPublication()])
   return { default: createScreen(publication) }
 }
 
-/** Returns a function that loads the screen with a public list, such as the list of job ads. */
 export const itemListScreenLoader =
   (loadPublication: LoadPublication): LoadScreen =>
   () =>
     loadScreen('publicList', loadPublication)
 
-/** The name suffixes of the screens where an account creates and manages its own items. */
+/** The screens where an account creates and manages its own items. */
 export const ownItemSuffixes = [
   'add',
   'addFoto',
@@ -51,9 +47,6 @@ export const ownItemSuffixes = [
   'myarticle_EditFoto',
 ] as const satisfies ItemScreenSuffix[]
 
-/**
- * Returns functions that load the screens for one kind of item, such as job ads. The keys are the names of the screens.
- */
 export const itemScreenLoaders = <Prefix extends string, Suffix extends ItemScreenSuffix>(
   prefix: Prefix,
   loadPublication: LoadPublication,

@@ -10,14 +10,10 @@ import type { Publication } from './publication'
 export const isSectionSuspended = ({ kind }: Publication): boolean =>
   kind.sectionKey !== undefined && persistent[kind.sectionKey] === 'n'
 
-/**
- * True if a message has to replace this list, because the section is suspended. The section's other lists then open the
- * sign-in screen: see `requireItemsSectionAccess`.
- */
+/** The section's other lists open the sign-in screen instead: see `requireItemsSectionAccess`. */
 export const needsSuspensionMessage = (publication: Publication, list: 'publicList' | 'ownLists'): boolean =>
   isSectionSuspended(publication) && publication.place.suspensionMessageReplaces === list
 
-/** Returns a screen with the message that the platform has suspended the section. */
 export const suspendedSectionScreen = ({ kind }: Publication): ScreenDefinition =>
   defineScreen({
     window: 'framed',

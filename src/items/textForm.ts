@@ -6,6 +6,7 @@ import { Lang_txt, Lang_txt_G, localized } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import * as txtG from '../core/langjs/txtG'
 import { type PublisherTab, publisherTab } from '../core/menus'
+import { redirectDelayMs } from '../core/navigation'
 import { createEditMerger } from '../core/request/mergingForm'
 import { defineScreen, type Guard, redrawScreen, type ScreenDefinition } from '../core/screen'
 import { buttonWithStatus, loadingMessage, notice, pageFooter, pageHeader } from '../core/ui'
@@ -25,7 +26,7 @@ import {
   selectItemForNextScreen,
 } from './navigation'
 import { newItemStepTitle } from './newItemStepTitle'
-import type { ItemForm, OwnItem, Publication, SaveChanges } from './publication'
+import type { ItemForm, OwnItem, Publication } from './publication'
 
 const refusedText = {
   fr: 'Votre saisie n’a pas été acceptée. Vérifiez-la, ou réessayez plus tard.',
@@ -35,7 +36,7 @@ const refusedText = {
 
 type Form = ItemForm<OwnItem>
 
-/** Creates an empty form. Every kind of item with a text form defines `createForm`. */
+/** Every kind of item with a text form defines `createForm`. */
 const createForm = ({ kind }: Publication) => (kind.createForm as () => Promise<Form>)()
 
 type SaveForm = () => Promise<WriteOutcome>
@@ -49,39 +50,25 @@ interface FormStep {
   submitIcon: 'chevron-right' | 'check'
   nextScreen: ItemScreenSuffix
   guards?: Guard[]
-  /**
-   * True if the user can tap the submit button before changing anything. In an empty form, this shows which fields are
-   * missing.
-   */
+  /** True if the user can submit the form before changing anything, which shows the missing fields of an empty form. */
   canSubmitUnchanged: boolean
   /** Loads what the form needs, and returns the function that saves the form. */
   load: (form: Form) => Promise<SaveForm>
 }
 
-/** Returns a screen with the form for an item's text. Once the text is saved, it opens the next screen. */
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because the translations that the form needs aren't available until then. */
   let form: Form
   let saveForm: SaveForm
   let isLoaded = false
   let canSubmit = step.canSubmitUnchanged
-  /**
-   * True if the servers have refused the text. The screen shows a message about this until the user changes the form.
-   */
   let isRefused = false
-  /** True once the user has tried to submit the form. Until then, invalid fields show no errors. */
   let showsErrors = false
-
-  const load = async () => {
-    form = await createForm(publication)
-    saveForm = await step.load(form)
-    isLoaded = true
-  }
 
   /** Saves the form, or moves the focus to the first invalid field. */
   const submit = async () => {
     showsErrors = true
-    // Marks the fields whose values are invalid.
+    // Marks the invalid fields.
     redrawScreen()
     const invalidField = document.querySelector<HTMLElement>('.item_form [aria-invalid]')
     if (invalidField) {
@@ -95,25 +82,18 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     return outcome
   }
 
-  /** Enables the submit button, hides the message about refused text, and re-renders the screen. */
   const onFormChange = () => {
     canSubmit = true
     isRefused = false
     redrawScreen()
   }
 
-  /**
-   * Re-renders the screen while the user types. Other controls, such as checkboxes, only update the form on `change`.
-   */
+  /** Other controls, such as checkboxes, only update the form on `change`. */
   const onFormInput = ({ target }: Event) => {
     const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
     if (isTextField) onFormChange()
   }
 
-  /**
-   * Returns the button that saves the form and opens the next screen. For an existing item, it's disabled until the
-   * user has changed something.
-   */
   const submitButton = () => {
     const isEnabled = isLoaded && canSubmit
     return buttonWithStatus(step.submitLabel(), submit, {
@@ -130,7 +110,11 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     menu: () => publication.place.menu(step.tab),
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSectionAccess(publication)],
-    load,
+    load: async () => {
+      form = await createForm(publication)
+      saveForm = await step.load(form)
+      isLoaded = true
+    },
     view: () => {
       const isClosed = isLoaded && form.isClosed?.()
       return html`
@@ -143,29 +127,16 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   })
 }
 
-/**
- * Returns a guard that skips the text step if the item was already created, for example because the user has gone back
- * from the photos. The guard then opens the photos again.
- */
+/** Skips the text step if the item already exists, for example because the user has gone back from the photos. */
 const skipTextStepIfCreated =
   (publication: Publication): Guard =>
   () => {
     const id = selectedItemId()
-    const isCreated = id !== '' && id !== 'new'
-    if (!isCreated) return true
-    openItemScreen(publication, 'addFoto', { delayMs: 100 })
+    if (id === '' || id === 'new') return true
+    openItemScreen(publication, 'addFoto', { delayMs: redirectDelayMs })
     return false
   }
 
-/** Creates an item as a draft, and selects it for the next step. */
-const createItem = async (publication: Publication, form: Form) => {
-  const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
-  const { outcome, id } = await form.create({ screenToCheck: draftList })
-  if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
-  return outcome
-}
-
-/** Returns the screen for the first step of creating an item: entering its text. */
 export const textScreenForNewItem = (publication: Publication): ScreenDefinition =>
   textFormScreen(publication, {
     tab: publisherTab.new,
@@ -174,15 +145,19 @@ export const textScreenForNewItem = (publication: Publication): ScreenDefinition
     submitIcon: 'chevron-right',
     nextScreen: 'addFoto',
     guards: [skipTextStepIfCreated(publication)],
-    // If the form is still empty, a tap on "Next" shows which fields are missing.
     canSubmitUnchanged: true,
     load: async form => {
       await form.loadForNewItem?.()
-      return () => createItem(publication, form)
+      return async () => {
+        const draftList = itemScreenName(publication, `myarticle_${itemState.draft}`)
+        const { outcome, id } = await form.create({ screenToCheck: draftList })
+        // Select the new item for the next step.
+        if (outcome === outcomes.done) selectItemForNextScreen(publication, id)
+        return outcome
+      }
     },
   })
 
-/** Fetches the latest version of the item from the servers, and returns its form values. */
 const fetchFormValues = async (publication: Publication, id: string) => {
   // Only a form can convert an item to form values. The displayed form contains what the user has typed, so fill
   // another one, which is never displayed.
@@ -191,30 +166,6 @@ const fetchFormValues = async (publication: Publication, id: string) => {
   return hiddenForm.values()
 }
 
-/**
- * Fills the form with the item. Returns a function that saves the user's changes without overwriting those of
- * colleagues.
- */
-const loadIntoForm = async (publication: Publication, id: string, form: Form): Promise<SaveChanges> => {
-  form.fill(await loadItemForEditing(publication, id))
-  const { setBaseline: setValuesBeforeEditing, save } = createEditMerger({
-    fetchStoredValues: () => fetchFormValues(publication, id),
-    getFormValues: () => form.values(),
-  })
-  // Read these values from the form and not from the item, because the form may display a value in another format.
-  setValuesBeforeEditing(form.values())
-  return save
-}
-
-/** Saves the edited text of an item, and returns the outcome. */
-const saveText = async (publication: Publication, id: string, form: Form, mergeAndSend: SaveChanges) => {
-  const outcome = await form.update(id, mergeAndSend)
-  // A colleague may have submitted or deleted the item. If so, the item's page opens, and this function never resolves.
-  if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
-  return outcome
-}
-
-/** Returns the screen for editing an item's text. */
 export const itemTextEditorScreen = (publication: Publication): ScreenDefinition => {
   const id = selectedItemId()
   return textFormScreen(publication, {
@@ -226,8 +177,19 @@ export const itemTextEditorScreen = (publication: Publication): ScreenDefinition
     nextScreen: ownItemPage,
     canSubmitUnchanged: false,
     load: async form => {
-      const mergeAndSend = await loadIntoForm(publication, id, form)
-      return () => saveText(publication, id, form, mergeAndSend)
+      form.fill(await loadItemForEditing(publication, id))
+      const { setBaseline: setValuesBeforeEditing, save } = createEditMerger({
+        fetchStoredValues: () => fetchFormValues(publication, id),
+        getFormValues: () => form.values(),
+      })
+      // Read these values from the form and not from the item, because the form may display a value in another format.
+      setValuesBeforeEditing(form.values())
+      return async () => {
+        const outcome = await form.update(id, save)
+        // A colleague may have submitted or deleted the item. If so, its page opens, and this function never resolves.
+        if (outcome === outcomes.nothingToDo) await leaveUnlessItemEditable(publication, id)
+        return outcome
+      }
     },
   })
 }

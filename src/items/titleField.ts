@@ -1,5 +1,5 @@
-// The form field for titles of second-hand ads and products. The minimum length of a title also applies to the names of
-// a shop's sections. Leading and trailing spaces don't count.
+// The form field for titles of second-hand ads and products. The names of a shop's sections have the same minimum
+// length.
 import type { TemplateResult } from 'lit-html'
 import { readCleanText } from '../core/formats/filters'
 import { localized } from '../core/langjs'
@@ -14,13 +14,9 @@ const tooShort = {
 const minLength = 4
 const maxLength = 65
 
-/** Returns the error message for a title, or '' if the title is valid. */
 export const titleError = (title: string): string => (title.trim().length >= minLength ? '' : localized(tooShort))
 
-/**
- * Whether the title is long enough to enable the save button: it needs three characters. A valid title has at least
- * four, so with three, a tap on the button shows an error.
- */
+/** One character less than a valid title needs, so that a tap on the save button can show what is missing. */
 export const canSubmitTitle = (title: string): boolean => title.trim().length >= minLength - 1
 
 interface TitleFieldOptions {
@@ -33,15 +29,7 @@ interface TitleFieldOptions {
 
 const fieldId = 'txt_i3'
 
-/** Reads the title from the field, and removes characters that the servers don't accept. */
-const readCleanTitle = () => {
-  // The field's `maxlength` doesn't shorten a saved title that is too long.
-  return readCleanText(fieldId).slice(0, maxLength)
-}
-
-/**
- * Returns a text field for a title. `onInput` gets the typed title without characters that the servers don't accept.
- */
+/** `onInput` gets the typed title without characters that the servers don't accept. */
 export const titleField = ({ label, value, showsError, onInput }: TitleFieldOptions): TemplateResult =>
   field({
     id: fieldId,
@@ -49,5 +37,6 @@ export const titleField = ({ label, value, showsError, onInput }: TitleFieldOpti
     value,
     maxlength: maxLength,
     error: showsError && titleError(value),
-    onInput: () => onInput(readCleanTitle()),
+    // The field's `maxlength` doesn't shorten a saved title that is too long.
+    onInput: () => onInput(readCleanText(fieldId).slice(0, maxLength)),
   })
