@@ -17,7 +17,7 @@ import {
 import { uploadPhoto } from '../device/upload'
 import { Lang_txt_G, localized } from '../langjs'
 import * as txtG from '../langjs/txtG'
-import { openScreen } from '../navigation'
+import { openScreen, redirectDelayMs } from '../navigation'
 import type { GetRequestValues } from '../request/requestOptions'
 import { sendRequest } from '../request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../screen'
@@ -57,24 +57,23 @@ interface UploadedPhoto {
 interface PhotoCapture<V extends Fields> extends Pick<ScreenDefinition, 'section' | 'resultScreen'> {
   source: PhotoSource
   /**
-   * The kind of screen parameters that the screen needs. If the parameters are missing, or the item that they refer to
-   * no longer exists, `fallbackScreen` opens instead.
+   * The kind of screen parameters that the screen needs. `fallbackScreen` opens if they are missing, or if their item
+   * no longer exists.
    */
   requiredParams?: { kind: string; fallbackScreen: ScreenName }
-  /** The name of the script on the upload server. */
   uploadScript: string
-  /** Returns the query parameters for the upload script. `params` are the screen parameters without their kind. */
+  /** `params` are the screen parameters without their kind. */
   uploadParams: (params: string[]) => Record<string, string>
-  /** The request that saves the uploaded photo. Its outcome is `nothingToDo` if the item no longer exists. */
+  /** Saves the uploaded photo. The outcome is `nothingToDo` if the item no longer exists. */
   verb: Verb<V, { outcome: Codec<WriteOutcome> }>
   getValues: (photo: UploadedPhoto, params: string[]) => ReturnType<GetRequestValues<V>>
-  /** The screen where the user can check whether the photo was saved, if there was no response to `verb`. */
+  /** Where the user can check whether the photo was saved, if there was no response to `verb`. */
   screenToCheck?: ScreenName
   onSaved?: (address: string) => void
 }
 
 type State =
-  /** The user has to take or select a photo. `error` says why the previous photo can't be used. */
+  /** `error` says why the previous photo can't be used. */
   | { status: 'needsPhoto'; error?: string }
   /** `progress` goes from 0 to 1, or is undefined if unknown. `retry` lets the user try again without waiting. */
   | { status: 'busy'; message: string; progress?: number; retry?: () => void }
@@ -85,37 +84,18 @@ const networkLostError = new Error('The network was lost.')
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
-/** Asks the user for access to the camera, photos and videos, without waiting for the answers. */
-const requestPhotoPermissions = () => {
+/** First asks for the permissions, because a missing one may be the reason why there is no photo. */
+const returnWithoutPhoto = (): void => {
+  // The platform's documentation defines these two logged texts.
+  console.log('STAR = Chekpermissions_CAMERA_LIBRARY')
   void Click_permissions_CAMERA()
   void Click_permissions_IMAGES()
   void Click_permissions_VIDEO()
+  console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
+  // Returns after half a second, whatever the user answers.
+  openShell(500)
 }
 
-// The words that are logged before and after the app requests permissions. The platform's documentation defines them.
-const startWord = 'STAR'
-const endWord = 'FIN'
-
-const logPermissionRequest = (word: string) => console.log(`${word} = Chekpermissions_CAMERA_LIBRARY`)
-
-/** How long the app waits after requesting permissions before it returns to the shell, whatever the user answers. */
-const delayAfterPermissionRequestMs = 500
-
-/**
- * Returns to the shell without a photo. First asks for the permissions, because a missing permission may be the reason
- * why there is no photo.
- */
-const returnWithoutPhoto = (): void => {
-  logPermissionRequest(startWord)
-  requestPhotoPermissions()
-  logPermissionRequest(endWord)
-  openShell(delayAfterPermissionRequestMs)
-}
-
-/**
- * Returns the definition of a screen where the user takes or selects a photo, which is then uploaded, and saved with
- * the request `verb`.
- */
 export const photoCaptureScreen = <V extends Fields>({
   source,
   requiredParams,
@@ -139,8 +119,8 @@ export const photoCaptureScreen = <V extends Fields>({
   }
 
   /**
-   * The number of the latest step. Earlier steps may still be waiting for a photo, an upload or the network. They check
-   * `isLatest`, and do nothing if a newer step has started.
+   * Earlier steps may still be waiting for a photo, an upload or the network. They check `isLatest`, and do nothing if
+   * a newer step has started.
    */
   let latestStep = 0
   const startStep = () => {
@@ -153,7 +133,6 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 1. Get a photo ----
 
-  /** Opens the camera or the photo library, and uploads the photo. Returns to the shell if there is no photo. */
   const requestPhoto = async () => {
     const { isLatest } = startStep()
     const photo = await getPhoto(source).catch(() => undefined)
@@ -166,7 +145,6 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 2. Upload it ----
 
-  /** Uploads the photo and shows the progress. Then saves the photo, or shows an error if the server refuses it. */
   const upload = async (photo: Blob) => {
     const { isLatest } = startStep()
     const base = persistent.uploadServer
@@ -198,10 +176,6 @@ export const photoCaptureScreen = <V extends Fields>({
     setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
   }
 
-  /**
-   * Handles a failed upload. If the photo can't be read, the user can select another one. Otherwise, they can upload
-   * the same photo again.
-   */
   const handleUploadError = async (error: unknown, photo: Blob) => {
     console.warn(error)
     // The browser can't display every format that a phone's library contains.
@@ -211,14 +185,12 @@ export const photoCaptureScreen = <V extends Fields>({
     return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
   }
 
-  /** Shows an error, with a button to upload the same photo again. */
   const offerRetry = (photo: Blob) => {
     // From now on, ignore progress events of the failed upload.
     startStep()
     setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
   }
 
-  /** Uploads the photo again as soon as the phone is online, or when the user taps "Retry". */
   const retryWhenOnline = async (photo: Blob) => {
     const { isLatest } = startStep()
     const retry = () => void upload(photo)
@@ -229,12 +201,8 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- 3. Save it ----
 
-  /** Saves the uploaded photo, and then returns to the shell. */
   const save = async (photo: UploadedPhoto) => {
-    /**
-     * Waits for a network, and returns the values of the request. `sendRequest` calls this function before each
-     * attempt.
-     */
+    /** `sendRequest` calls this function before each attempt. */
     const getValuesOnline = async () => {
       const isOffline = (await checkNetwork()) === noNetwork
       if (isOffline) {
@@ -261,12 +229,11 @@ export const photoCaptureScreen = <V extends Fields>({
     if (outcome === outcomes.nothingToDo) return leaveMissingItem()
     onSaved?.(`${photo.base}/${photo.name}`)
     setState({ status: 'busy', message: uiText('done'), progress: 1 })
+    // For one second, the user can see that the photo is saved.
     openShell(1000)
   }
 
-  /**
-   * Leaves the screen because the item no longer exists. The next screen tells the user that the photo wasn't added.
-   */
+  /** The next screen tells the user that the photo wasn't added. */
   const leaveMissingItem = () => {
     if (!requiredParams) return openShell(0)
     session.screenParams = ''
@@ -276,15 +243,13 @@ export const photoCaptureScreen = <V extends Fields>({
 
   // ---- The screen ----
 
-  /** Leaves the screen, even during an upload. */
   const leave = () => {
     forgetScreenWaitingForPhoto()
     openShell(0)
   }
 
   /**
-   * Shows a message if the last photo was lost because the app was closed. Always returns true, so that the screen
-   * opens.
+   * The phone may have closed the app before the last photo was saved. Always returns true, so that the screen opens.
    */
   const reportLostPhoto = () => {
     const isLost = isPhotoLostAfterRestart()
@@ -308,7 +273,6 @@ export const photoCaptureScreen = <V extends Fields>({
     <p id="IDajaxpageMSG">${liveText(message)}</p>
     ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
-  /** Returns the content below the screen's icon: a button to get a photo, the progress, or an error. */
   const stateView = () => {
     if (state.status === 'needsPhoto') return photoPrompt(state.error)
     const { retry } = state
@@ -329,7 +293,7 @@ export const photoCaptureScreen = <V extends Fields>({
       ...(requiredParams
         ? [
             requireScreenParams([requiredParams.kind], () =>
-              openScreen(requiredParams.fallbackScreen, { target: 'content', delayMs: 100 }),
+              openScreen(requiredParams.fallbackScreen, { target: 'content', delayMs: redirectDelayMs }),
             ),
           ]
         : []),

@@ -17,23 +17,16 @@ const permissionDenied = {
 }
 
 interface PositionCapture extends Pick<ScreenDefinition, 'section' | 'guards' | 'onBackKey'> {
-  /** Whether the app reads the location as soon as the screen opens, instead of waiting for a tap. */
+  /** Reads the location as soon as the screen opens, instead of waiting for a tap. */
   autoStart?: boolean
-  /** Whether the screen explains how the location is used, with links to the legal pages. */
+  /** Explains how the location is used, with links to the legal pages. */
   showsDataNotice?: boolean
-  /**
-   * Returns a button to leave without a location. Not needed if `onBackKey` is set, because the screen then has a
-   * button that calls it.
-   */
+  /** Not needed with `onBackKey`, because the screen then has a button that calls it. */
   cancelButton?: () => unknown
   /** Called once with the location. If it returns a promise, the location is hidden when the promise resolves. */
   onPosition: (position: string) => Promise<unknown> | undefined
 }
 
-/** If the phone doesn't find its location within this time, the user can try again. */
-const timeoutMs = 16_000
-
-/** Returns the definition of a screen that reads the phone's location once, and passes it to `onPosition`. */
 export const gpsPositionScreen = ({
   section,
   guards,
@@ -48,40 +41,33 @@ export const gpsPositionScreen = ({
   let isFound = false
   let isSaved = false
 
-  /** Passes the location to `onPosition`. If that returns a promise, hides the location when the promise resolves. */
-  const savePosition = () => {
-    void onPosition(position)?.then(() => {
-      isSaved = true
-      redrawScreen()
-    })
-  }
-
-  /**
-   * Saves the location if the phone has found it. Otherwise, lets the user try again. Called when the phone answers,
-   * and after the timeout.
-   */
+  /** Called when the phone answers, and after the timeout. */
   const checkPosition = () => {
     // After a retry, the phone may answer several times, but only the first location is saved.
     if (isFound) return
     // Phones that don't know their location return "0,0".
     isFound = position.length > 4
-    if (isFound) savePosition()
-    else if (state === 'reading') state = 'timedOut'
+    if (isFound) {
+      void onPosition(position)?.then(() => {
+        isSaved = true
+        redrawScreen()
+      })
+    } else if (state === 'reading') {
+      state = 'timedOut'
+    }
     redrawScreen()
   }
 
-  /**
-   * Reads the phone's location. If the user has denied access to it, explains how to allow it. After any other error,
-   * reloads the screen.
-   */
   const requestGpsActivationv = async () => {
     state = 'reading'
     redrawScreen()
-    const timeout = setTimeout(checkPosition, timeoutMs)
+    // If the phone hasn't found its location after 16 seconds, the user can try again.
+    const timeout = setTimeout(checkPosition, 16_000)
     try {
       position = await readCoordinates()
     } catch (error) {
       clearTimeout(timeout)
+      // After any other error, the screen starts again.
       if (!isPositionPermissionDenied(error)) return reloadScreen(5000)
       state = 'permissionDenied'
       return redrawScreen()
@@ -89,10 +75,6 @@ export const gpsPositionScreen = ({
     checkPosition()
   }
 
-  /**
-   * Returns a button to read the location, or to try again after a failure. The button to read the location is hidden
-   * while the app reads it, and on screens that read it without a tap.
-   */
   const startButton = () => {
     const canRetry = state === 'timedOut' || state === 'permissionDenied'
     if (canRetry) return button(Lang_txt_G[txtG.retry], requestGpsActivationv, { id: 'btnGPS', icon: 'refresh' })

@@ -35,24 +35,18 @@ const frameLabels: Partial<Record<ImageUrl, Parameters<typeof uiText>[0]>> = {
 interface Scan {
   /** Replaces the picture in the frame. `error` is displayed above it. */
   show: (frame: ImageUrl, error?: string) => void
-  /** Turns the camera off. */
   stop: () => void
 }
 
 interface QRScanner extends Pick<ScreenDefinition, 'section' | 'guards' | 'textTables'> {
   onBackKey: () => void
-  /**
-   * Called when the user taps the back arrow on the screen, for example on a phone without a back key. By default,
-   * calls `onBackKey`.
-   */
+  /** Called when the user taps the back arrow on the screen. By default, this does the same as the phone's back key. */
   onBackArrow?: () => void
-  /** Tells the user which code to scan. */
   hint?: () => string
   /** Called once, with the text of the first QR code that the camera reads. */
   onText: (text: string, scan: Scan) => unknown
 }
 
-/** Returns the definition of a screen that scans a QR code and passes its text to `onText`. */
 export const qrScannerScreen = ({
   onBackKey,
   onBackArrow = onBackKey,
@@ -75,16 +69,12 @@ export const qrScannerScreen = ({
     stop: () => stopCamera(),
   }
 
-  /** Returns a function that turns the camera off before it leaves the screen. */
   const stopAnd = (leave: () => void) => () => {
     stopCamera()
     leave()
   }
 
-  /**
-   * Returns the heading, which tells the user what to scan. Later, it shows the progress and the result, and screen
-   * readers announce them.
-   */
+  /** First says what to scan. Later, shows the progress and the result, and screen readers announce them. */
   const heading = () => {
     const label = frameLabels[frame]
     return html`<h1>${label ? liveText(uiText(label)) : hint()}</h1>`

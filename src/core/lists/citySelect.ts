@@ -12,7 +12,7 @@ export const selectedCity = (): string => session.chosenCity || persistent.city
 
 export const currentCountryCities = () => cityListCodec.read(persistent.cities)
 
-/** Returns the cities of the user's country. If the list lacks the user's own city, adds this city at the top. */
+/** Adds the user's own city if the list lacks it. */
 const selectableCities = () => {
   const cities = currentCountryCities()
   const ownCity = { key: persistent.city, label: persistent.cityName }
@@ -20,16 +20,8 @@ const selectableCities = () => {
   return !ownCity.label || isListed ? cities : [ownCity, ...cities]
 }
 
-/** Returns the name of a city, or its key if the name is unknown. */
 export const cityName = (key: string): string => selectableCities().find(city => city.key === key)?.label ?? key
 
-/** How long the list shows the newly selected city before the screen reloads. */
-const selectionDisplayMs = 400
-
-/**
- * Returns a list of cities. When the user selects a city, the list shows it for a moment. Then the screen reloads with
- * the laboratories or shops of this city.
- */
 export const citySelect = (): TemplateResult =>
   select({
     id: 'idselectVille',
@@ -40,6 +32,7 @@ export const citySelect = (): TemplateResult =>
     options: selectableCities().map(({ key, label }) => ({ value: key, label })),
     onChange: key => {
       session.chosenCity = key
-      reloadScreen(selectionDisplayMs)
+      // Before the screen reloads, the list shows the selected city for a moment.
+      reloadScreen(400)
     },
   })

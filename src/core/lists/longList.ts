@@ -11,28 +11,21 @@ type RenderCard<Row> = (row: Row, index: number) => unknown
 
 interface Options<Row> {
   /**
-   * Returns any state outside the row that its card displays. The card is only rendered again if the row or this state
+   * Returns any state outside the row that its card displays. A card is only rendered again if its row or this state
    * changes.
    */
   rerenderOnChangeOf?: (row: Row) => unknown
-  /** The list first renders the rows near this index. Earlier rows are added when the user scrolls up. */
+  /** The list begins near this index. Earlier rows are added when the user scrolls up. */
   startIndex?: number
-  /**
-   * Renders the rows without wrapper elements, for example inside a grid or a `<ul>`. By default, an element wraps
-   * every ten rows.
-   */
+  /** Leaves out the elements that wrap every ten rows, for example inside a grid or a `<ul>`. */
   withoutWrappers?: boolean
   /** Called when the user scrolls near the last row. */
   onEnd?: () => void
 }
 
-/** How many rows are rendered at a time. Ten rows fill about one screen. */
+/** Ten rows fill about one screen. */
 const partSize = 10
 
-/**
- * The lit-html directive behind `lazyCardList`. Renders some rows, and adds more when the user scrolls near the top or
- * bottom.
- */
 class LongList extends AsyncDirective {
   private childPart?: ChildPart
   private rows: readonly unknown[] = []
@@ -53,7 +46,7 @@ class LongList extends AsyncDirective {
     { rootMargin: '400px' },
   )
 
-  /** Renders the next rows. If all rows are rendered, calls `onEnd`, which may load more. */
+  /** If all rows are rendered, calls `onEnd`, which may load more. */
   private extendDown() {
     if (this.end >= this.rows.length) return this.options.onEnd?.()
     this.end += partSize
@@ -79,17 +72,14 @@ class LongList extends AsyncDirective {
     }
   }
 
-  /** Returns the height of the first ten rows, including the space below them. These rows share a wrapper element. */
+  /** The height of the first ten rows, including the space below them. */
   private firstPartHeight() {
     const list = this.childPart?.parentNode as Element | undefined
     const [first, second] = list?.querySelectorAll<HTMLElement>(':scope > .list_part') ?? []
     return first && second ? second.offsetTop - first.offsetTop : 0
   }
 
-  /**
-   * Returns the first and the last element of the list. When the user scrolls near one of them, more rows are added
-   * there. An element is undefined if there are no more rows to add.
-   */
+  /** Returns the first and the last element, or undefined where there are no more rows to add. */
   private edges() {
     // lit-html marks the start and the end of the list with comment nodes. If the list is the last child, there may be
     // no node at its end.
@@ -105,10 +95,7 @@ class LongList extends AsyncDirective {
     return { top: hasMoreAbove ? top : undefined, bottom: hasMoreBelow ? bottom : undefined }
   }
 
-  /**
-   * Observes the first and the last row, to notice when the user scrolls near them. Starts again after each render,
-   * because the observer doesn't report rows that simply stay visible.
-   */
+  /** Starts again after each render, because the observer doesn't report rows that simply stay visible. */
   private observeEdges() {
     this.observer.disconnect()
     const { top, bottom } = this.edges()
@@ -116,13 +103,11 @@ class LongList extends AsyncDirective {
     if (bottom) this.observer.observe(bottom)
   }
 
-  /** Returns the cards of the rendered rows, in groups of ten unless `withoutWrappers` is set. */
   private renderRows() {
     const { rows, renderCard, start } = this
     const { rerenderOnChangeOf, withoutWrappers } = this.options
     const cards = rows.slice(start, this.end).map((row, position) => {
       const index = start + position
-      // Render the card again only if one of these values has changed.
       return guard([row, index, rerenderOnChangeOf?.(row)], () => renderCard(row, index))
     })
     // The elements only exist once lit-html has rendered the returned cards.
@@ -135,24 +120,19 @@ class LongList extends AsyncDirective {
     })
   }
 
-  /** Sets which rows are rendered first: the rows around `startIndex`. */
   private initRange({ startIndex = 0, withoutWrappers }: Options<unknown>) {
     if (withoutWrappers) {
       this.start = startIndex
       this.end = startIndex + partSize
       return
     }
-    /** The index of the first row in the group of ten that contains the start row. */
     const partStart = startIndex - (startIndex % partSize)
     // Also render the ten rows before, because the user may have seen the last of them above the start row.
     this.start = Math.max(0, partStart - partSize)
     this.end = partStart + partSize
   }
 
-  /**
-   * Called by lit-html at each render. Stores the list's place in the DOM, which `edges` needs to find the first and
-   * last element.
-   */
+  /** lit-html calls this function at each render. `edges` needs `childPart` to find the list in the DOM. */
   override update(childPart: ChildPart, [rows, renderCard, options]: Parameters<this['render']>) {
     this.childPart = childPart
     return this.render(rows, renderCard, options)
@@ -172,9 +152,6 @@ class LongList extends AsyncDirective {
 
 const renderLongList = directive(LongList)
 
-/**
- * Renders rows as cards, but only those near the visible part of the screen. More cards are added while the user
- * scrolls.
- */
+/** Only renders the cards near the visible part of the screen, and adds more while the user scrolls. */
 export const lazyCardList = <Row>(rows: readonly Row[], renderCard: RenderCard<Row>, options: Options<Row> = {}) =>
   renderLongList(rows, renderCard as RenderCard<unknown>, options as Options<unknown>)

@@ -20,38 +20,28 @@ const resultCount = { fr: 'Résultats\u00a0:', ar: 'النتائج:', en: 'Resul
 
 const listId = 'listcomptegene_list'
 
-/** Moves the focus to the results when the user presses Enter. This also closes the phone's keyboard. */
+/** Moving the focus also closes the phone's keyboard. */
 const focusResultsOnEnter = ({ key }: KeyboardEvent) => {
   if (key === 'Enter') moveFocusTo(document.getElementById(listId) as HTMLElement)
 }
 
 interface NameSearch<Row> {
-  /** Requests the people with this name. `isLatest` returns false if the user has typed something else since. */
+  /** `isLatest` returns false if the user has typed something else since. */
   request: (name: string, isLatest: () => boolean) => Promise<Row[]>
   card: (row: Row) => TemplateResult
 }
 
-/** Creates the search field, the results and the status icon of a screen that searches for people by name. */
 export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row>) => {
   let name = ''
   let results: Row[] | undefined
   let isSearching = false
-  /**
-   * The number of the latest search. Responses can arrive in a different order, so only the latest search may show its
-   * results.
-   */
+  /** Responses can arrive in a different order, so only the latest search may show its results. */
   let latestSearch = 0
 
-  /**
-   * Searches for the typed name, and displays the results. Called after each change of the name. If the name is too
-   * short, shows a hint instead.
-   */
   const function_recherche = async () => {
-    latestSearch++
-    const searchNumber = latestSearch
+    const searchNumber = ++latestSearch
     const isLatest = () => searchNumber === latestSearch
-    const isTooShort = name.length < minLength
-    if (isTooShort) {
+    if (name.length < minLength) {
       isSearching = false
       results = undefined
       redrawScreen()
@@ -61,7 +51,6 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
     isSearching = true
     redrawScreen()
     const rows = await request(name, isLatest)
-    // The user has typed something else in the meantime, so these results are outdated.
     if (!isLatest()) return
     isSearching = false
     results = rows
@@ -69,24 +58,18 @@ export const nameSearchFieldAndResults = <Row>({ request, card }: NameSearch<Row
     announce(rows.length ? `${localized(resultCount)} ${rows.length}` : Lang_txt_G[txtG.nothingToDisplay])
   }
 
-  /**
-   * Returns the people found, a message that nobody was found, a loading indicator during the first search, or a hint
-   * if the name is too short.
-   */
   const resultList = () => {
     if (!results) return isSearching ? loadingMessage() : emptyState(localized(hint), 'img/svg/search.svg')
     return results.length ? lazyCardList(results, card) : emptyState(Lang_txt_G[txtG.nothingToDisplay])
   }
 
   return {
-    /** Searches for this name, and shows it in the search field. */
     search: (newName: string) => {
       name = newName
       return function_recherche()
     },
-    /** Returns the spinner that the page header displays during a search. */
+    /** For the page header. */
     statusIcon: () => html`<span id="idbtnMSG">${isSearching ? iconForRequestState('ajax2') : nothing}</span>`,
-    /** Returns the search field, and the results below it. */
     view: (label: string) => html`
       <div @keydown=${focusResultsOnEnter}>
         ${field({

@@ -19,31 +19,27 @@ interface Page<Row> {
   option?: string
 }
 
-export interface PagedListOptions<Row> {
+interface PagedListOptions<Row> {
   /** The name of the list in the cache. A list without a name isn't cached. */
   owner?: ListOwner
   rowCodec: Codec<Row>
   /**
-   * Requests a page of the list. For the first page, `offset` is "n" and `anchor` is "0". For later pages, `offset` is
-   * the number of rows received so far, and `anchor` marks the position of the list's first row.
+   * For the first page, `offset` is "n" and `anchor` is "0". For later pages, `offset` is the number of rows received
+   * so far, and `anchor` marks the position of the list's first row.
    */
   request: (offset: string, anchor: string) => Promise<Page<Row>>
   /** Returns a value that marks the row's position in the servers' list, usually the row's time. */
   anchor: (row: Row) => string
-  /** Whether this is the row that the user opened last. When they come back, the list starts near that row. */
+  /** When the user comes back from this row's screen, the list starts near it. */
   isLastOpened?: (row: Row) => boolean
 }
 
-/** Creates a list that requests its rows page by page. */
 export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened }: PagedListOptions<Row>) => {
   const rowsCodec = list('<__>', rowCodec)
   let rows: Row[] | undefined
-  /**
-   * The value for the whole list that came with the first page. It's cached with the rows, although no screen reads it
-   * from the cache.
-   */
+  /** Cached with the rows, although no screen reads it from the cache. */
   let option = ''
-  /** The number of rows received from the servers, including rows that have since been deleted. */
+  /** Includes rows that have since been deleted. */
   let requestedCount = 0
   /** Marks the position of the first row, so that the servers leave out newer rows, which would shift the pages. */
   let firstAnchor = '0'
@@ -54,7 +50,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     if (owner && rows) cacheList(owner, rowsCodec.write(rows), option)
   }
 
-  /** Adds a page to the end of the list, and caches the list. An empty page means that there are no more rows. */
+  /** An empty page means that there are no more rows. */
   const addRows = (newRows: Row[]) => {
     const isFirstPage = rows === undefined
     if (isFirstPage && newRows[0]) firstAnchor = anchor(newRows[0])
@@ -68,10 +64,6 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
     updateCache()
   }
 
-  /**
-   * Requests the next page when the user scrolls to the end of the list, unless a request is running or the list is
-   * complete.
-   */
   const loadNextPage = async () => {
     if (state !== 'idle') return
     state = 'loading'
@@ -82,16 +74,11 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   const loadFirstPage = async () => {
-    // These values tell the servers that this is the first page.
     const page = await request('n', '0')
     option = page.option ?? ''
     addRows(page.rows)
   }
 
-  /**
-   * Displays the cached rows. If the user comes back from a row's screen, the list starts near that row instead of at
-   * the top.
-   */
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
     option = cached.listValue
     const cachedRows = rowsCodec.read(cached.rows)
@@ -105,22 +92,18 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   return {
-    /** Displays the cached rows, or requests the first page if there are none. */
     load: async () => {
       const cached = owner && readCachedList(owner)
       if (cached?.rows) restoreFromCache(cached)
       else await loadFirstPage()
     },
-    /** Removes a row from the list and the cache, after the user has deleted it. */
+    /** Also removes the row from the cache. */
     remove: (removedRow: Row) => {
       rows = rows?.filter(row => row !== removedRow)
       updateCache()
       redrawScreen()
     },
-    /**
-     * Renders the rows, or `empty` if there are no rows. Each card is only rendered once, so it can't display changing
-     * state.
-     */
+    /** Each card is only rendered once, so it can't display changing state. */
     view: (card: (row: Row, index: number) => TemplateResult, empty: unknown) => {
       if (!rows) return loadingMessage()
       return html`

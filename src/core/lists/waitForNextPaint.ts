@@ -1,5 +1,2 @@
-/**
- * Waits until the browser has displayed what was just rendered. This lets a long list show its first rows immediately,
- * and add the other rows afterwards.
- */
+/** Lets a long list show its first rows immediately, and add the other rows afterwards. */
 export const waitForNextPaint = () => new Promise(resolve => requestAnimationFrame(() => setTimeout(resolve)))
