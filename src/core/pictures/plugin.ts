@@ -3,7 +3,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { extname, join, relative, sep } from 'node:path'
 import sharp from 'sharp'
-import type { Connect, HtmlTagDescriptor, Plugin } from 'vite'
+import type { Connect, Plugin } from 'vite'
 import { icons } from '../ui/icons'
 
 const folder = import.meta.dirname
@@ -16,15 +16,9 @@ const contentTypes: Record<string, string> = {
   '.gif': 'image/gif',
 }
 
-const filesIn = (folder: string) =>
-  readdirSync(folder, { recursive: true, encoding: 'utf8' }).map(file => file.split(sep).join('/'))
-
-/** Returns the drawing for a picture: `img/plus/lab.png.svg` for `img/plus/lab.png`. */
 const drawingFile = (address: string) => join(drawingsFolder, address.endsWith('.svg') ? address : `${address}.svg`)
-/** Returns the address of the picture for a drawing: `img/plus/lab.png` for `img/plus/lab.png.svg`. */
-const pictureAddress = (drawing: string) => drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
 
-/** Returns the SVG text of a drawing, with the colours and shapes that all drawings share. */
+/** Adds the colours and shapes that all drawings share. */
 export const readSvg = (file: string): string => {
   const shared = readFileSync(join(folder, 'shared.svg'), 'utf8').replace(/^<svg[^>]*>|<\/svg>\s*$/g, '')
   return readFileSync(file, 'utf8')
@@ -32,20 +26,12 @@ export const readSvg = (file: string): string => {
     .replace(/\n\s*/g, '\n')
 }
 
-/**
- * The resolution of the pictures: three times the size of the SVG, because phones have up to three pixels for each CSS
- * pixel.
- */
+/** Three times the size of the SVG, because phones have up to three pixels for each CSS pixel. */
 const density = 3 * 72
 
 const frameCount = 24
-/**
- * How long each frame of an animation is displayed. The spinning shapes turn once in two seconds in a GIF, and in one
- * second in a WebP picture.
- */
-const frameMs = { gif: 80, webp: 40 }
 
-/** Returns the frames of an animated picture, or a single frame if nothing in the drawing moves. */
+/** Returns a single frame if nothing in the drawing moves. */
 const animationFrames = (svg: string) => {
   // Shapes that turn are marked with `rotate(0 x y)` in the drawing.
   if (!svg.includes('rotate(0 ')) return [svg]
@@ -55,79 +41,52 @@ const animationFrames = (svg: string) => {
   )
 }
 
-/** Renders an SVG as a PNG, which the functions below convert to the final format. */
 const renderSvg = (svg: string) => sharp(Buffer.from(svg), { density }).png().toBuffer()
 
-const createPng = async (svg: string) =>
-  sharp(await renderSvg(svg))
-    .png({ palette: true, quality: 95 })
-    .toBuffer()
-
-/** Renders the frames of an animation, and joins them into one image. */
-const renderAnimation = async (svg: string) => {
-  const frames = await Promise.all(animationFrames(svg).map(renderSvg))
-  return frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
-}
-
-/** Returns how long each frame is displayed. `loop: 0` repeats the animation forever. */
-const animationTiming = (svg: string, delayMs: number) => ({ delay: animationFrames(svg).map(() => delayMs), loop: 0 })
-
-const createGif = async (svg: string) => {
-  const image = await renderAnimation(svg)
-  return image.gif({ ...animationTiming(svg, frameMs.gif), colours: 32, dither: 0 }).toBuffer()
-}
-
-const createWebp = async (svg: string) => {
-  const image = await renderAnimation(svg)
-  return image.webp({ ...animationTiming(svg, frameMs.webp), lossless: true }).toBuffer()
-}
-
-/** Creates the picture for this address from its drawing. The file extension determines the format, such as PNG. */
-const createPicture = (address: string) => {
+const createPicture = async (address: string) => {
   const svg = readSvg(drawingFile(address))
   const format = extname(address)
   if (format === '.svg') return Buffer.from(svg)
-  if (format === '.png') return createPng(svg)
-  return format === '.gif' ? createGif(svg) : createWebp(svg)
+  if (format === '.png')
+    return sharp(await renderSvg(svg))
+      .png({ palette: true, quality: 95 })
+      .toBuffer()
+
+  const frames = await Promise.all(animationFrames(svg).map(renderSvg))
+  const image = frames.length > 1 ? sharp(frames, { join: { animated: true } }) : sharp(frames[0])
+  // `loop: 0` repeats the animation forever.
+  const timing = (frameMs: number) => ({ delay: frames.map(() => frameMs), loop: 0 })
+  // The spinning shapes turn once in two seconds in a GIF, and in one second in a WebP picture.
+  return format === '.gif'
+    ? image.gif({ ...timing(80), colours: 32, dither: 0 }).toBuffer()
+    : image.webp({ ...timing(40), lossless: true }).toBuffer()
 }
 
-/** Returns an icon from the Lucide icon set as an SVG symbol. */
 const lucideSymbol = (name: string, lucideName: string) => {
   const svg = readFileSync(join('node_modules/lucide-static/icons', `${lucideName}.svg`), 'utf8')
   const [, shapes] = svg.match(/<svg[^>]*>(.*)<\/svg>/s) ?? []
   return `<symbol id="icon-${name}" viewBox="0 0 24 24">${shapes}</symbol>`
 }
 
-/** Returns an icon from `icons.svg`, which contains our own icons as SVG symbols. */
+/** `icons.svg` contains our own icons, which the Lucide icon set lacks. */
 const ownSymbol = (name: string) => {
   const ownIcons = readFileSync(join(folder, 'icons.svg'), 'utf8')
   return ownIcons.match(new RegExp(`<symbol id="icon-${name}".*?</symbol>`, 's'))?.[0]
 }
 
-/** Removes unnecessary white space, because the icons are part of `index.html`, which every screen loads. */
-const removeWhitespace = (svg: string) => svg.replace(/\s*\n\s*/g, '').replaceAll(' />', '/>')
+/** All icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. */
+const iconSheet = () =>
+  Object.entries(icons)
+    .map(([name, lucideName]) => (lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name)))
+    .join('')
+    // Every screen loads the icons with `index.html`, so leave out unnecessary white space.
+    .replace(/\s*\n\s*/g, '')
+    .replaceAll(' />', '/>')
 
-/**
- * Returns a string with all icons as SVG symbols. `icon('bell')` displays the symbol `icon-bell`. Most icons come from
- * the Lucide icon set, the others from `icons.svg`.
- */
-const iconSheet = () => {
-  const symbols = Object.entries(icons).map(([name, lucideName]) =>
-    lucideName ? lucideSymbol(name, lucideName) : ownSymbol(name),
-  )
-  return removeWhitespace(symbols.join(''))
-}
-
-/**
- * Whether a file is in the folder with the drawings. An address with ".." could lead to other files on the developer's
- * machine.
- */
+/** An address with ".." could lead to other files on the developer's machine. */
 const isInDrawingsFolder = (file: string) => !relative(drawingsFolder, file).startsWith('..')
 
-/**
- * Creates a picture such as `img/plus/lab.png` from its drawing when the browser requests it. Vite handles all other
- * requests.
- */
+/** During development, creates each picture when the browser requests it. Vite handles all other requests. */
 const sendRequestedPicture: Connect.NextHandleFunction = async (request, response, next) => {
   const [address = ''] = request.url?.slice(1).split('?') ?? []
   const type = contentTypes[extname(address)]
@@ -138,47 +97,36 @@ const sendRequestedPicture: Connect.NextHandleFunction = async (request, respons
   response.end(await createPicture(address))
 }
 
-/** Returns the addresses of all pictures that are created from drawings. */
-const pictureAddresses = () =>
-  filesIn(drawingsFolder)
-    .filter(file => file.endsWith('.svg'))
-    .map(pictureAddress)
-
-/**
- * Vite's settings for pictures in style sheets, such as "/img/webp/ajax.webp". These files are only created from
- * drawings during the build, so `external` keeps Vite from looking for them.
- */
-const pictureAddressSettings = { build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }
-
-/** Returns a script element that contains all icons as text. The function `icon` finds a single icon in this text. */
-const iconsElement = (): HtmlTagDescriptor => ({
-  tag: 'script',
-  // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
-  attrs: { id: 'icons', type: 'image/svg+xml' },
-  children: iconSheet(),
-  injectTo: 'body',
-})
-
-/** Creates all pictures of the app as files. */
-const createAllPictures = () =>
-  Promise.all(
-    pictureAddresses().map(async fileName => ({
-      type: 'asset' as const,
-      fileName,
-      source: await createPicture(fileName),
-    })),
+const createAllPictures = () => {
+  const files = readdirSync(drawingsFolder, { recursive: true, encoding: 'utf8' })
+  const drawings = files.filter(file => file.endsWith('.svg')).map(file => file.split(sep).join('/'))
+  return Promise.all(
+    drawings.map(async drawing => {
+      const fileName = drawing.replace(/(\.(png|webp|gif))\.svg$/, '$1')
+      return { type: 'asset' as const, fileName, source: await createPicture(fileName) }
+    }),
   )
+}
 
-/** Returns a Vite plugin that adds all icons to `index.html`, and creates the app's pictures from SVG drawings. */
+/** Adds all icons to `index.html`, and creates the app's pictures from SVG drawings. */
 export const svgToPicturePlugin = (): Plugin => ({
   name: 'pictures',
-  config: () => pictureAddressSettings,
-  transformIndexHtml: () => [iconsElement()],
-  // During development, creates each picture when the browser requests it.
+  // Style sheets contain pictures such as "/img/webp/ajax.webp". These files are only created from drawings during the
+  // build, so `external` keeps Vite from looking for them.
+  config: () => ({ build: { rolldownOptions: { external: [/^\/(img|photo)\//] } } }),
+  transformIndexHtml: () => [
+    {
+      // The function `icon` finds a single icon in this element's text.
+      tag: 'script',
+      // Browsers neither run nor parse scripts of this type, so the icons don't delay every screen.
+      attrs: { id: 'icons', type: 'image/svg+xml' },
+      children: iconSheet(),
+      injectTo: 'body',
+    },
+  ],
   configureServer(server) {
     server.middlewares.use(sendRequestedPicture)
   },
-  // When the app is built, creates all pictures as files.
   async generateBundle() {
     for (const picture of await createAllPictures()) this.emitFile(picture)
   },

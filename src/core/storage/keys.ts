@@ -1,9 +1,7 @@
-// The names of all values that the app stores on the phone. For example, `persistent.guestMode` is stored as
-// `mirvaleTOKEN_LS_GUEST_MODE`.
-//
-// The name in the code is on the left, and the stored name on the right. Never change a stored name, because phones in
-// use and the servers rely on it. Every value is a string, and missing values are ''. `resets.ts` clears whole groups
-// of values.
+// The names of all values that the app stores on the phone. The name in the code is on the left, and the stored name on
+// the right: `persistent.guestMode` is stored as `mirvaleTOKEN_LS_GUEST_MODE`. Never change a stored name, because
+// phones in use and the servers rely on it. Every value is a string, and missing values are ''. `resets.ts` clears
+// whole groups.
 
 /** Values that stay on the phone when the app is closed. */
 export const persistentKeys = {
@@ -58,10 +56,7 @@ export const persistentKeys = {
     position: 'LS_ActivationGPS_position', // latitude,longitude
   },
 
-  /**
-   * The `verificationSettings` of the last installation. If the settings of a verification haven't changed, it is
-   * skipped.
-   */
+  /** The `verificationSettings` of the last installation. A verification whose settings haven't changed is skipped. */
   acceptedSettings: {
     lastVerificationSettings: 'DATALS__AcceptedReglement_InfoCodeActivation_txt',
     lastVerificationHash: 'DATALS__AcceptedReglement_InfoCodeActivation_md5',
@@ -159,7 +154,7 @@ export const persistentKeys = {
     theme: 'LSL_CG_stylesheet', // black: dark, divor: light
   },
 
-  /** Unlike the other groups, this group is never cleared as a whole, because the language has to stay. */
+  /** Never cleared as a whole, because the language has to stay. */
   other: {
     language: 'LSL_CG_lang', // fr, ar, en
     flashMessage: 'news', // for the next screen: see `flashMessages.ts`
@@ -229,7 +224,7 @@ export const sessionKeys = {
     parcelKind: 'HOSTLAB_ColisBonComandLivraison_typeColis', // unused
   },
 
-  /** Unlike the other groups, this group is never cleared as a whole. */
+  /** Never cleared as a whole. */
   other: {
     pendingNotification: 'indexNOTIFICATION', // the tapped one, until the shell is open: target<@>action
     chosenAccount: 'LS_CompteUser_TEMPcompteGeneral',
@@ -262,10 +257,7 @@ export const storageKeyOfLogSection = (section: number) => `console_log${section
 
 export const installState = { begun: 'Star', finished: 'Fin', outdated: 'ToknV' } as const
 
-/**
- * The states of the guest mode. When a guest wants an account, the installation starts again, but doesn't offer the
- * guest mode this time.
- */
+/** When a guest wants an account, the installation starts again, but doesn't offer the guest mode this time. */
 export const guestMode = { off: '1', on: '2', wantsAccount: '3' } as const
 
 /** The value of `appChangeToken` after data for all users has changed, until the installation has been repeated. */
@@ -281,16 +273,10 @@ const storedNames: Record<string, string> = Object.assign(
   ...Object.values(sessionKeys),
 )
 
-/**
- * Returns the name under which a value is stored. Keys that aren't listed above, such as those that end with an id, are
- * stored under their own name.
- */
+/** Keys that aren't listed above, such as those that end with an id, are stored under their own name. */
 export const keyNameInStorage = (key: string): string => storedNames[key] ?? key
 
-/**
- * Returns the key under which the owner of a value is stored. Each value in `userStorage` belongs to one user in one
- * account.
- */
+/** The owner of a value in `userStorage` is one user in one account. */
 export const storageKeyOfValueOwner = (valueKey: UserStorageKey) => `${keyNameInStorage(valueKey)}_of` as const
 
 type KeyOf<Groups> = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups]
@@ -300,7 +286,6 @@ type UnusedKey = `HOSTLAB_${'info' | 'ColisBonComandLivraison'}_${string}`
 type OfflineCatalogueKey = ReturnType<typeof offlineProductClassesKey | typeof offlineProductsKey>
 type SessionKeyWithId = ReturnType<typeof contactDetailsKey | typeof storageKeyOfLogSection>
 
-/** The keys of the values that belong to one user in one account. */
 export type UserStorageKey =
   | 'staffInvitation'
   | 'sentOrder'
@@ -313,7 +298,7 @@ export type PersistentKey =
   KeyOf<typeof persistentKeys> | OfflineCatalogueKey | UnusedKey | ReturnType<typeof storageKeyOfValueOwner>
 export type SessionKey = KeyOf<typeof sessionKeys> | SessionKeyWithId
 
-/** The names under which values are stored. Only tests use these types, because they access the stores directly. */
+/** Only tests use the stored names, because they access the stores directly. */
 export type StoredPersistentName =
   StoredNameOf<typeof persistentKeys> | OfflineCatalogueKey | ReturnType<typeof storageKeyOfValueOwner>
 export type StoredSessionName = StoredNameOf<typeof sessionKeys> | SessionKeyWithId

@@ -3,7 +3,7 @@ import { type PersistentKey, persistentKeys, type SessionKey, sessionKeys } from
 import { persistent, session } from './stores'
 import { currentUserAndAccount } from './userStorage'
 
-/** The values that these keys are reset to. All other keys are reset to ''. */
+/** All other keys are reset to ''. */
 const defaultValues: Partial<Record<PersistentKey, string>> = {
   phoneNumber: 'vide',
   phoneNumberState: 'OFF',
@@ -27,24 +27,17 @@ const unusedKeys = [
   'HOSTLAB_ColisBonComandLivraison_QR',
 ] as const
 
-/** Clears all persistent keys of these groups. */
 const clearPersistent = (...groups: (keyof typeof persistentKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(persistentKeys[group])) as PersistentKey[]
   for (const key of keys) persistent[key] = defaultValues[key] ?? ''
 }
 
-/** Clears all session keys of these groups. */
 const clearSession = (...groups: (keyof typeof sessionKeys)[]) => {
   const keys = groups.flatMap(group => Object.keys(sessionKeys[group])) as SessionKey[]
   for (const key of keys) session[key] = ''
 }
 
-// ---- The installation ----
-
-/**
- * Clears what the installation has stored, such as the country and its servers, the data of the phone's users, and the
- * message for the next screen. Keeps the language and the theme.
- */
+/** Keeps the language and the theme. */
 export const clearInstallation = (): void => {
   clearPersistent(
     'routing',
@@ -65,29 +58,23 @@ export const clearInstallation = (): void => {
   clearSession('installation', 'signIn', 'advertisement')
 }
 
-/** Clears what the installation's screens have stored for the next step. */
 export const clearInstallSteps = (): void => clearPersistent('installTemporary')
 
 export const clearVerifiedContact = (): void => clearPersistent('verifiedContact')
 
 export const clearTheme = (): void => clearPersistent('theme')
 
-// ---- The account ----
-
-/**
- * Clears the account's data in this window's session store. Each browser window has its own session store, which other
- * windows can't clear.
- */
+/** Each browser window has its own session store, which other windows can't clear. */
 const clearAccountInWindow = () => clearSession('shell', 'advertisement')
 
-/** Clears what the phone has stored about the current account, such as its cart. The user stays signed in. */
+/** The user stays signed in. */
 const clearAccountOnPhone = () => {
   clearPersistent('homeConfiguration', 'notificationAndAdvertisement', 'cart', 'laboratoryWork')
   for (const key of unusedKeys) persistent[key] = ''
   persistent.accountFormConfig = ''
 }
 
-/** Clears the data of the account, and the message or notification that the next screen would show. */
+/** Also clears the message or notification that the next screen would show. */
 export const clearAccountData = (): void => {
   clearAccountOnPhone()
   clearAccountInWindow()
@@ -97,20 +84,16 @@ export const clearAccountData = (): void => {
 }
 
 /**
- * Whether stored data belongs to another user or account. Returns false for data without an owner, such as a laboratory
- * that the user selected offline, before they could sign in.
+ * Data without an owner belongs to nobody else, such as a laboratory that the user selected offline, before they could
+ * sign in.
  */
 const belongsToOthers = (owner: string) => owner !== '' && owner !== currentUserAndAccount()
 
-/**
- * Called when the user opens an account. Clears the stored data of any other account or user. Returns true if the phone
- * had such data.
- */
+/** Called when the user opens an account. Returns true if the phone had data of another account or user. */
 export const clearPreviousAccountData = (): boolean => {
   const hasSwitchedAccount = belongsToOthers(persistent.dataOwner)
   if (hasSwitchedAccount) clearAccountOnPhone()
-  // Each browser window also stores data. If the user has switched accounts in another window, only this window's data
-  // still belongs to the previous account.
+  // If the user has switched accounts in another window, only this window's data still belongs to the previous account.
   if (hasSwitchedAccount || belongsToOthers(session.dataOwner)) clearAccountInWindow()
 
   const newOwner = currentUserAndAccount()
@@ -119,12 +102,7 @@ export const clearPreviousAccountData = (): boolean => {
   return hasSwitchedAccount
 }
 
-// ---- Guests ----
-
-/**
- * Clears the installation and the guest's data, so that the guest can create an account in a new installation. Keeps
- * the language.
- */
+/** Lets the guest create an account in a new installation. Keeps the language. */
 export const clearAllGuestData = (): void => {
   clearInstallation()
   clearTheme()

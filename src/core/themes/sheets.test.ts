@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 
-/** Returns a function that resolves a colour's name to its hex digits, as in `--ring: var(--main)`. */
+/** Returns a function that finds a colour's hex digits, also through references such as `var(--main)`. */
 const readColours = (theme: string) => {
   const styleSheet = readFileSync('src/core/themes/index.css', 'utf8')
   const declarations = (selector: string) => styleSheet.split(`${selector} {`)[1]?.split('}')[0] ?? ''
@@ -19,9 +19,7 @@ const readColours = (theme: string) => {
   return resolve
 }
 
-/**
- * The relative luminance of a colour, plus 0.05, as the formula for contrasts in the accessibility guidelines needs it.
- */
+/** The relative luminance plus 0.05, as the accessibility guidelines compare colours. */
 const luminance = (colour: string) => {
   const digits = colour.length === 3 ? colour.replace(/./g, '$&$&') : colour
   const [red = 0, green = 0, blue = 0] = [0, 2, 4]
@@ -40,7 +38,6 @@ test('the focus outline has enough contrast on all backgrounds of both themes', 
   }
 })
 
-/** True for the style sheets of the themes and the controls. */
 const isShared = (file: string) => /^core[\\/](themes|ui)[\\/]/.test(file)
 
 /** Returns the class or id with which each selector begins, and the rest of the selector. */
