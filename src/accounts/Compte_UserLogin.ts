@@ -130,7 +130,7 @@ const offerOptions = ({ ADDAdminUser }: SignInResponse) => {
   }
 }
 
-// ---- Signing in. These functions return a message if the user can't open an account. ----
+// ---- Signing in. These functions return a message if the user can't open an account, and never resolve if one opens. ----
 
 /** Shown if the user has to enter their PIN on this phone again, for example because they have changed it on another phone. */
 const signInAgain = {
@@ -166,7 +166,7 @@ const findObstacle = ({ access, ActiveCompte }: AccountRow) => {
 
 const enterDefaultAccount = (response: SignInResponse) => {
   const { defaultLink, accountToken, linkToken, summary } = response
-  // If the user can't open the account, it is deleted again when the message closes.
+  // If the user can't open the account, the app forgets it again when the message closes.
   storeCurrentAccount({ ...defaultLink, accountToken, linkToken, summary })
   const listedAccount = findDefaultAccount(response)
   if (!listedAccount) return refuseSignIn(noInformationCode)
@@ -215,7 +215,7 @@ const hasLostOpenAccount = () => {
 
 const offerAccounts = (response: SignInResponse) => {
   if (hasLostOpenAccount()) {
-    // Without its summary, the account no longer counts as open, so the message is only stored once.
+    // Without its summary, the account no longer counts as open, so the message about the lost access is only stored once.
     persistent.accountSummary = ''
     persistent.flashMessage ||= 'link'
   }
@@ -395,7 +395,7 @@ const requireNoAccount: Guard = () => {
   // The servers send "vide" for the account and the role if the user has no accounts.
   const hasStoredAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
-  // Delete an account that couldn't be opened, for example because it is suspended. Otherwise, the app would keep trying.
+  // Forget an account that couldn't be opened, for example because it is suspended. Otherwise, the app would keep trying.
   if (hasStoredAccount && !hasOpenedAccount) persistent.accountAccess = ''
   // In a browser, the user may have opened the account in another window. They still have to sign in here.
   const isInAccount = hasStoredAccount && hasOpenedAccount && isUserSignedIn()

@@ -123,6 +123,7 @@ export const registrationForm = ({
 
   // ---- The PIN, entered twice ----
 
+  /** Makes room when the user begins to type the PIN. */
   const foldPersonalData = () => {
     if (isPersonalDataFolded) return
     isPersonalDataFolded = true
