@@ -54,6 +54,7 @@ const addProductToCatalogue = async (product: OfferedProduct) => {
   const { outcome, id: newId } = await sendRequest(addCatalogueProductRequest, getValuesUnlessAdded, {
     screenToCheck: 'HomeAplication_laboratoire_dentaire_p1',
   })
+  // If the catalogue already contained the product, nothing was sent, and the response has no id.
   product.addedId ??= newId
   return outcome
 }

@@ -145,8 +145,8 @@ export const viewerScreen = defineScreen({
 const fetchOwnWeek = async () => {
   for (let attempt = 0; attempt < 5; attempt++) {
     const { week } = await sendRequest(fetchOwnLaboratoryHoursRequest, () => ({}))
-    // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     if (week !== 'making') return week
+    // The servers are still preparing the working hours of a new laboratory, so ask again in half a second.
     await new Promise(resolve => setTimeout(resolve, 500))
   }
   return undefined

@@ -15,8 +15,9 @@ export default gpsPositionScreen({
     persistent.position = position
     const isForFirstScreen = persistent.screenAfterPosition !== ''
     if (isForFirstScreen) {
-      persistent.screenAfterPosition = ''
+      // Store the next screen first, because the app may close in between.
       openAndStoreInstallScreen('Install__ApiInfoBaze')
+      persistent.screenAfterPosition = ''
     } else {
       openNextInstallScreen()
     }

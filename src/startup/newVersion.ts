@@ -29,7 +29,7 @@ export const finishUpdate = ({ mustRepeatInstallation }: { mustRepeatInstallatio
   persistent.checkedInstallCode = installCode
 }
 
-/** Returns undefined if the servers report an error. */
+/** Returns undefined if the response is unreadable, or if the servers report an error. */
 const decodeLatestVersion = async (encryptedResponse: string) => {
   const response = await decryptResponse(responsePassphrase(updateVerb, releaseSettings), encryptedResponse)
   const fields = response.split('<@>')
