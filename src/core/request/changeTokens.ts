@@ -13,39 +13,36 @@ type Logouts = typeof import('./logouts')
 export const runWithLogoutFunctions = (action: (logouts: Logouts) => void): Promise<void> =>
   import('./logouts').then(action, reloadWithBackoff)
 
-/** The change tokens, which tell the app that data on the servers has changed. */
 export const changeTokens = {
   /** The servers replace this token when data that all users share changes, for example the app's configuration. */
   appWide: {
     responseField: 'TVG',
     storageKey: 'appChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableGENERAL_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.restartOutdatedInstallation(placement)),
   },
   user: {
     responseField: 'TVU',
     storageKey: 'userChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableUSER_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.logOutChangedUser(placement)),
   },
   account: {
     responseField: 'TVC',
     storageKey: 'accountChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERAL_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.handleAccountChange(placement)),
   },
   /** The servers replace this token when the user's access to the account changes. */
   access: {
     responseField: 'TVCU',
     storageKey: 'linkChangeToken',
     handleChange: (placement: ScreenPlacement) =>
-      runWithLogoutFunctions(logouts => logouts.Function_TokenVariableCOPMTEGENERALUSER_ISCHANGE(placement)),
+      runWithLogoutFunctions(logouts => logouts.handleAccessChange(placement)),
   },
 } as const
 
 export type ChangeToken = (typeof changeTokens)[keyof typeof changeTokens]
-
-// ---- Checking the tokens of a response ----
 
 const { appWide, user, account, access } = changeTokens
 
@@ -55,17 +52,15 @@ const hasChanged = ({ storageKey, responseField }: ChangeToken, response: RawRes
   return storedToken === '' || storedToken !== response[responseField]
 }
 
-/** Returns the first of these tokens that has changed, if any. */
 const findChanged = (response: RawResponse, ...tokens: ChangeToken[]) =>
   tokens.find(token => hasChanged(token, response))
 
-/** Whether the app is being installed, or installed again because data that all users share has changed. */
-const isInstalling = () => persistent.appChangeToken === '' || persistent.appChangeToken === outdatedToken
-
 /** Returns `appWide` if the app-wide token has changed since the installation began, or else undefined. */
 const findChangedWhileInstalling = (response: RawResponse) => {
-  // Until the installation ends, the token from its beginning is stored as `appChangeTokenPending`.
-  const storedToken = isInstalling() ? persistent.appChangeTokenPending : persistent.appChangeToken
+  const { appChangeToken, appChangeTokenPending } = persistent
+  // Until an installation ends, the token from its beginning is only stored as pending.
+  const isInstalling = appChangeToken === '' || appChangeToken === outdatedToken
+  const storedToken = isInstalling ? appChangeTokenPending : appChangeToken
   return response[appWide.responseField] === storedToken ? undefined : appWide
 }
 
@@ -108,9 +103,6 @@ const tokenChecks: Record<Transport['tokens'], (response: RawResponse) => Change
   afterInstallation: response => (persistent.appChangeToken === '' ? appWide : findChangedWhileInstalling(response)),
 }
 
-/**
- * Compares the tokens of a response with the stored ones. Returns the first token that has changed, or undefined.
- * During an installation or a sign-in, also stores new tokens.
- */
+/** Returns the first changed token, or undefined. During an installation or a sign-in, also stores new tokens. */
 export const checkAndStoreTokens = ({ tokens }: Transport, response: RawResponse): ChangeToken | undefined =>
   tokenChecks[tokens](response)

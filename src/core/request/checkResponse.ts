@@ -1,19 +1,28 @@
 // Decides what happens after a response: the screen gets it, the request is sent again, or a fallback runs.
 import { releaseSettings } from '../constants'
-import { persistent } from '../storage/stores'
 import { outcomes } from '../wire/codec'
-import { checkDecryption, decrypt, decryptResponse, unreadableData } from '../wire/envelope'
+import { decrypt, decryptResponse, ERROR_DECRYPTED } from '../wire/envelope'
 import { changedCode, notAllowedCode, successCode, successState, writeFailedCode } from '../wire/responseCodes'
 import { decodeResponse, type ResponseOf, responsePassphrase, type Verb } from '../wire/verb'
-import { type ChangeToken, checkAndStoreTokens, runWithLogoutFunctions } from './changeTokens'
-import { type Fallback, fallbackForUnreadableResponse, isAppUpdateRequest, reopenScreenWithShell } from './fallbacks'
-import type { AnyRequest, PendingRequest, RequestOptions } from './requestOptions'
+import { checkAndStoreTokens } from './changeTokens'
+import {
+  type Fallback,
+  fallbackForUnreadableResponse,
+  isAppUpdateRequest,
+  leaveAccount,
+  reopenScreenWithShell,
+  showMissingRights,
+} from './fallbacks'
+import type { PendingRequest } from './requestOptions'
 import { mustUserCheck } from './retryRules'
 import { placements, screenContext } from './screenContext'
 import type { RawResponse } from './servers'
 
-/** Whether the servers have done what a request asked for. 'maybe' if there was no clear response. */
-export type CarriedOut = 'yes' | 'no' | 'maybe'
+/**
+ * The result of one attempt to send a request. `carriedOut` says whether the servers have done what the request asked
+ * for. It only matters for changes, and is 'maybe' if there was no clear response.
+ */
+export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
 
 /** A response that the screen accepts. */
 export interface Answer<Response> {
@@ -34,245 +43,127 @@ export interface Failure {
   afterLastAttempt?: Fallback
 }
 
-/** The screen gets no response, and the request isn't sent again. The app opens another screen, for example (`fallback`). */
+/** The screen gets no response, and the request isn't sent again. The app opens another screen instead, for example. */
 export interface NeedsFallback {
   status: 'needsFallback'
-  carriedOut: CarriedOut
-  /** For the developers' log. */
+  carriedOut: 'yes' | 'no' | 'maybe'
   reason?: string
   fallback: Fallback
-}
-
-/** The result of one attempt to send a request. */
-export type AttemptResult<Response> = Answer<Response> | Failure | NeedsFallback
-
-/** Returns whether a request counts as carried out although the servers report an error: 'maybe' or 'no'. */
-const carriedOutDespiteError = (verb: Verb, code: string) => {
-  const hasDatabaseRefused = code === writeFailedCode
-  // An order, for example, may have been placed before the error occurred, and must not be placed twice, so the user has
-  // to check it. All other requests count as not carried out, because the app can simply send them again.
-  return mustUserCheck(verb) && !hasDatabaseRefused ? 'maybe' : 'no'
 }
 
 /** Returns how a change ended: one of the `outcomes`. A response without an outcome means that the change is done. */
 export const changeOutcome = ({ code, outcome = outcomes.done }: { code: string; outcome?: unknown }): unknown =>
   code === writeFailedCode ? outcomes.refused : outcome
 
-// ---- Errors and changed tokens ----
+/** Whether a request counts as carried out although the servers report an error. */
+const carriedOutDespiteError = (verb: Verb, code: string) =>
+  // An order, for example, may have been placed before the error occurred, unless the database refused it. Other
+  // requests count as not carried out, because the app can simply send them again.
+  mustUserCheck(verb) && code !== writeFailedCode ? 'maybe' : 'no'
 
-/** The servers send this instead of encrypted content if there was an error. It is French for "empty". */
-const noContent = 'vide'
-
-/**
- * Whether the server reports an error instead of content. Always false when the app checks for updates: it then treats
- * the error as an unreadable response, and tests the connection.
- */
-const isServerError = (verb: Verb, { ajx: content }: RawResponse) => content === noContent && !isAppUpdateRequest(verb)
-
-/**
- * Returns a description of a server's error for the developers' log: usually the second field of the decrypted error.
- */
 const errorReason = ({ ajxER = '' }: RawResponse) => {
   if (ajxER === 'vide200') return 'no database'
   const error = decrypt(releaseSettings.passphrases.error, ajxER)
   return `error ${error.split('<@>')[1] ?? error}`
 }
 
-/** Whether the outcome of a change says that it was saved. */
-const isSavedByOutcome = (code: string, outcome: string) => {
-  // The outcome of a saved photo, for example, is "on".
+/**
+ * Whether the response to a change proves that it was saved. Otherwise, the user has to check it. Only needed if the
+ * screen doesn't get the response, because the app's data is outdated.
+ */
+const confirmsSave = <V extends Verb>(
+  { verb, options }: PendingRequest<V>,
+  [state, code = '', outcome = '']: string[],
+) => {
+  // The user has to check an order or a new ad, for example, even if the servers report success.
+  if (state !== successState || mustUserCheck(verb)) return false
+  const { codes = [successCode], screenToCheck } = options
+  if (Array.isArray(codes)) {
+    const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
+    // If there is a screen where the user can check the change, they have to check it there.
+    return !screenToCheck && code === codes[0] && !hasChangedNothing
+  }
+  // Without a list of codes, the outcome has to say that the change was saved. For a photo, for example, it is "on".
   const isDone = code === successCode && outcome.toLowerCase() === outcomes.done
-  // The outcome of a changed switch is its new state: "y" or "n".
+  // The outcome of a changed switch is its new state.
   const isNewStateOfSwitch = code === changedCode && /^[yn]$/i.test(outcome)
   return isDone || isNewStateOfSwitch
 }
 
-/**
- * Whether the response to a change has the code for success. False if its outcome says that the servers refused the
- * change, or that there was nothing to change.
- */
-const isSavedByCode = (code: string, outcome: string, codeForSuccess?: string) => {
-  const hasChangedNothing = outcome === outcomes.refused || outcome === outcomes.nothingToDo
-  return code === codeForSuccess && !hasChangedNothing
-}
-
-/**
- * Whether a response is enough to know that a change was saved. If not, the user has to check the change. Only called if
- * the screen doesn't get the response, because the app's data is outdated.
- */
-const confirmsSave = ({ verb, options }: AnyRequest, [state, code = '', outcome = '']: string[]) => {
-  // The user has to check an order or a new ad, for example, even if the servers report success.
-  if (state !== successState || mustUserCheck(verb)) return false
-  const { codes = [successCode], screenToCheck } = options
-  const expectsCertainCodes = Array.isArray(codes)
-  // For a photo, for example, `codes` isn't a list, so the outcome has to say that it was saved.
-  if (!expectsCertainCodes) return isSavedByOutcome(code, outcome)
-  // If there is a screen where the user can check the change, they have to check it there.
-  if (screenToCheck) return false
-  // The list of accepted codes begins with the code for success.
-  return isSavedByCode(code, outcome, codes[0])
-}
-
-/**
- * Returns the result of a response that says that the app's data is outdated, for example because the user's rights
- * have changed. `isSaved` says whether the response also proves that the user's own change was saved. It is ignored for
- * requests for data.
- */
-const resultForOutdatedData = (changedToken: ChangeToken, isSaved: boolean): NeedsFallback => ({
-  status: 'needsFallback',
-  carriedOut: isSaved ? 'yes' : 'maybe',
-  reason: changedToken.responseField,
-  // Tells the user what has changed, and opens the screen where they can continue.
-  fallback: () => changedToken.handleChange(screenContext.placement),
-})
-
-/** Decides what happens after a response that the app can't decrypt. */
 const resultForUnreadable = (verb: Verb, serversInstallCode?: string): Failure | NeedsFallback => {
   const failure: Failure = { status: 'failed', carriedOut: 'maybe', reason: 'unreadable' }
   // After an order, for example, the app opens the screen where the user can check it.
   if (mustUserCheck(verb)) return failure
-  // Usually, the app finds out whether it must be updated or the connection is faulty. During an installation, it may
-  // send the request again instead (undefined).
   const fallback = fallbackForUnreadableResponse(verb, serversInstallCode)
   return fallback ? { ...failure, status: 'needsFallback', fallback } : failure
 }
 
-// ---- The response's code ----
-
-/**
- * Whether the screen accepts this response. `codes` is a list of accepted response codes, 'any', or a function that
- * checks the whole response.
- */
-const isExpectedResponse = <V extends Verb>(
-  verb: V,
-  response: ResponseOf<V>,
-  codes: RequestOptions<ResponseOf<V>>['codes'] = [successCode],
-) => {
+const isExpectedResponse = <V extends Verb>({ verb, options }: PendingRequest<V>, response: ResponseOf<V>) => {
+  const { codes = [successCode] } = options
   if (typeof codes === 'function') return codes(response)
-  // The responses to a few requests have no code that could be checked.
-  const acceptsEveryCode = codes === 'any' || !verb.hasCode
-  return acceptsEveryCode || codes.includes(response.code)
+  return codes === 'any' || !verb.hasCode || codes.includes(response.code)
 }
 
-/**
- * Leaves the account, but keeps the user signed in. If the request was a change, the next screen says that the change has
- * failed.
- */
-const leaveAccount = async ({ writes }: Verb) => {
-  await runWithLogoutFunctions(({ Logout_compte }) => Logout_compte())
-  // Store this message last, because leaving the account deletes earlier messages.
-  if (writes) persistent.flashMessage = 'failed'
-}
-
-/** Tells the user that they don't have permission to do this. */
-const showMissingRights = ({ writes = false }: Verb) =>
-  import('./showMissingRights').then(message => message.showMissingRightsMessage({ isChangeRefused: writes }))
-
-/**
- * Whether a request may be a sign-in: a request for data that belongs to the family `RD`, or comes from a screen outside
- * the shell's content frame.
- */
-const mayBeSignIn = ({ family, writes }: Verb) =>
-  !writes && (family === 'RD' || screenContext.placement !== placements.framed)
-
-/**
- * Whether the servers have refused a request because the user doesn't have permission. False for sign-ins, after which
- * the same code can also mean that the user is unknown.
- */
-const isRightMissing = (verb: Verb, code: string) => code === notAllowedCode && !mayBeSignIn(verb)
-
-/**
- * Whether an unexpected code means that the user has to leave the account. False if the database has refused a change,
- * because the same request may succeed a moment later.
- */
-const mustLeaveAccount = (options: RequestOptions<never>, code: string) =>
-  options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
-
-/**
- * Returns what the app does if the last attempt gets an unexpected code. Undefined stands for the default, which is
- * usually to test the connection.
- */
-const actionAfterLastAttempt = ({ verb, options }: AnyRequest) => {
-  const isForAppointmentService = verb.family === 'RDcom'
-  return options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
-}
-
-/** Decides what happens after a response whose code the screen doesn't accept. */
-const resultForUnexpectedCode = (request: AnyRequest, code: string): Failure | NeedsFallback => {
-  const { verb, options } = request
+const resultForUnexpectedCode = <V extends Verb>(
+  { verb, options }: PendingRequest<V>,
+  code: string,
+): Failure | NeedsFallback => {
   const carriedOut = carriedOutDespiteError(verb, code)
-  // In these two cases, the request isn't sent again, and `fallback` runs at once.
-  if (mustLeaveAccount(options, code)) {
+  // If the database has refused a change, the same request may succeed a moment later.
+  const mustLeaveAccount = options.unexpectedCodeAction === 'leaveAccount' && code !== writeFailedCode
+  if (mustLeaveAccount) {
     return { status: 'needsFallback', carriedOut, reason: code, fallback: () => leaveAccount(verb) }
   }
-  if (isRightMissing(verb, code)) {
-    // Without the permission, the servers haven't saved anything.
+  // After a sign-in, the code for a missing right can also mean that the user is unknown.
+  const mayBeSignIn = !verb.writes && (verb.family === 'RD' || screenContext.placement !== placements.framed)
+  if (code === notAllowedCode && !mayBeSignIn) {
+    // Without the right, the servers haven't saved anything, not even an order.
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
-  // Otherwise, the request may be sent again. `afterLastAttempt` only runs if this was the last attempt.
-  const afterLastAttempt = actionAfterLastAttempt(request)
+  const isForAppointmentService = verb.family === 'RDcom'
+  const usualFallback = isForAppointmentService ? reopenScreenWithShell : undefined
+  const afterLastAttempt = options.unexpectedCodeFallback ?? usualFallback
   return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
 }
 
-// ---- The whole response ----
-
-/**
- * Returns the failure for a response whose state isn't "on", which means that the servers report a refusal or an error.
- */
-const resultForUnexpectedState = ({ verb, options }: AnyRequest, [, code = '']: string[]): Failure => {
-  const carriedOut = carriedOutDespiteError(verb, code)
-  return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
-}
-
-/** Returns the result of a response that the app could decrypt. `fields` is its decrypted content. */
-const resultForReadable = <V extends Verb>(
-  request: PendingRequest<V>,
-  fields: string[],
-  rawResponse: RawResponse,
-): AttemptResult<ResponseOf<V>> => {
-  const { verb, options } = request
-  if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
-  // The first field is the state. It is "on" if the servers have accepted the request.
-  const isStateAccepted = fields[0] === successState || options.acceptsAnyState
-  if (!isStateAccepted) return resultForUnexpectedState(request, fields)
-  const response = decodeResponse(verb, fields, rawResponse)
-  if (!isExpectedResponse(verb, response, options.codes)) return resultForUnexpectedCode(request, response.code)
-  // This only matters for changes. It is ignored for requests for data.
-  const isDone = changeOutcome(response) === outcomes.done
-  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
-}
-
-/**
- * Decrypts the content of a response, and returns the result. The screen only gets the content if it is readable, and if
- * the app's data is up to date.
- */
-const checkContent = async <V extends Verb>(
-  request: PendingRequest<V>,
-  rawResponse: RawResponse,
-): Promise<AttemptResult<ResponseOf<V>>> => {
-  const { verb } = request
-  // The servers replace a token when its data has changed, so a changed token means that the app's data is outdated.
-  // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
-  const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
-  const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
-  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
-  const fields = content.split('<@>')
-  // The screen doesn't get the content, so only check whether a change was saved.
-  if (changedToken) return resultForOutdatedData(changedToken, confirmsSave(request, fields))
-  if (checkDecryption(content) === unreadableData) return resultForUnreadable(verb, serversInstallCode)
-  return resultForReadable(request, fields, rawResponse)
-}
-
-/** Returns the result of an attempt that got a response. */
 export const checkResponse = async <V extends Verb>(
   request: PendingRequest<V>,
   rawResponse: RawResponse,
 ): Promise<AttemptResult<ResponseOf<V>>> => {
-  const isEmpty = Object.keys(rawResponse).length === 0
+  const { verb, options } = request
+  const { ajx: encryptedContent = '', CIID: serversInstallCode } = rawResponse
   // The servers may have processed the request, although they sent no content.
-  if (isEmpty) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
-  const hasError = isServerError(request.verb, rawResponse)
-  // If the servers report an error instead of content, they certainly haven't processed the request.
-  if (hasError) return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
-  return checkContent(request, rawResponse)
+  if (Object.keys(rawResponse).length === 0) return { status: 'failed', carriedOut: 'maybe', reason: 'no reply' }
+  // With "vide", which means "empty", the servers report an error, so they haven't processed the request. If the app
+  // asks for updates, this counts as an unreadable response instead, so that the app tests the connection.
+  if (encryptedContent === 'vide' && !isAppUpdateRequest(verb)) {
+    return { status: 'failed', carriedOut: 'no', reason: errorReason(rawResponse) }
+  }
+
+  // During an installation or a sign-in, this also stores new tokens, even if the content turns out to be unreadable.
+  const changedToken = checkAndStoreTokens(verb.transport, rawResponse)
+  const content = await decryptResponse(responsePassphrase(verb, releaseSettings), encryptedContent)
+  const fields = content.split('<@>')
+  // The app's data is outdated. Tell the user what has changed, and open the screen where they can continue.
+  if (changedToken) {
+    return {
+      status: 'needsFallback',
+      carriedOut: confirmsSave(request, fields) ? 'yes' : 'maybe',
+      reason: changedToken.responseField,
+      fallback: () => changedToken.handleChange(screenContext.placement),
+    }
+  }
+  if (content === ERROR_DECRYPTED) return resultForUnreadable(verb, serversInstallCode)
+  if (fields.length < 2) return { status: 'failed', carriedOut: 'maybe', reason: 'no data' }
+
+  const [state, code = ''] = fields
+  // With any other state, the servers report a refusal or an error.
+  if (state !== successState && !options.acceptsAnyState) {
+    const carriedOut = carriedOutDespiteError(verb, code)
+    return { status: 'failed', carriedOut, reason: 'refused', afterLastAttempt: options.unexpectedStateFallback }
+  }
+  const response = decodeResponse(verb, fields, rawResponse)
+  if (!isExpectedResponse(request, response)) return resultForUnexpectedCode(request, response.code)
+  const isDone = changeOutcome(response) === outcomes.done
+  return { status: 'answered', carriedOut: isDone ? 'yes' : 'no', response }
 }

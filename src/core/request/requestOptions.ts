@@ -14,35 +14,26 @@ export type GetRequestValues<V extends Fields> = (
 ) => ValuesOf<V> | Promise<ValuesOf<V> | 'alreadySaved'>
 
 export interface RequestOptions<Response = unknown> {
-  // ---- Which responses the screen accepts ----
-
   /** The accepted response codes, beginning with the one for success, or a function that checks the whole response. */
   codes?: readonly string[] | 'any' | ((response: Response) => boolean)
   /**
-   * True if the screen displays refusals itself. Usually, a response only counts if its first field, the state, is "on".
-   * With this option, the screen also gets responses with another state.
+   * True if the screen displays refusals itself. Usually, a response only counts if its first field, the state, is
+   * "on". With this option, the screen also gets responses with another state.
    */
   acceptsAnyState?: boolean
-
-  // ---- During the attempts ----
 
   /**
    * Return false to cancel the request without a message. Called before each attempt. If all attempts to load data have
    * failed, also called before `fallback` or its default.
    */
   isStillWanted?: () => boolean
-  /**
-   * Shows that the app is busy. Called before each attempt. If all attempts to load data have failed, also called before
-   * `fallback` or its default.
-   */
+  /** Shows that the app is busy. Called at the same times as `isStillWanted`. */
   showBusy?: () => void
   /**
-   * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a moment.
-   * The next attempt starts when the promise resolves.
+   * Runs when an attempt has failed because of an unexpected response code, for example to show the refusal for a
+   * moment. The next attempt starts when the promise resolves.
    */
   onUnexpectedCode?: () => Promise<unknown>
-
-  // ---- If there is no accepted response ----
 
   /**
    * What the app does if the response has an unexpected code. By default, it usually repeats the request. Even with
@@ -60,23 +51,14 @@ export interface RequestOptions<Response = unknown> {
   /** Replaces the default for `fallback` if the last attempt failed because the response's state wasn't "on". */
   unexpectedStateFallback?: Fallback
 
-  // ---- For changes ----
-
   /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
   screenToCheck?: ScreenName
   /** The fields that the change saves. Only needed if other fields on the screen are saved separately. */
   savedFields?: FormControl[]
 }
 
-/** A request with everything that is needed to send it and to check the response. */
 export interface PendingRequest<V extends Verb> {
   verb: V
   getValues: GetRequestValues<V['requestFields']>
   options: RequestOptions<ResponseOf<V>>
-}
-
-/** Any `PendingRequest`, for functions that don't need its values or the exact type of its response. */
-export interface AnyRequest {
-  verb: Verb
-  options: RequestOptions<never>
 }

@@ -1,6 +1,6 @@
-// Sends requests. `attempts.ts` repeats them after a failure, `checkResponse.ts` checks the responses, and `fallbacks.ts`
-// takes over if there is no usable response. What is known about a change is stored, because the user may leave the
-// screen at any time:
+// Sends requests. `retryRules.ts` says when a request is sent again, `checkResponse.ts` checks the responses, and
+// `fallbacks.ts` takes over if there is no usable response. What is known about a change is stored, because the user
+// may leave the screen at any time:
 //
 //   while its values are fetched   `persistent.flashMessage` says that nothing was changed
 //   when it is sent                `persistent.unconfirmedChanges` names the screen where the user can check it,
@@ -11,50 +11,129 @@
 //
 // While a photo waits for the network, `userStorage.pendingPhoto` stores what the photo is for.
 
+import { writeLog } from '../console'
+import { installCode } from '../constants'
 import { clearListCache } from '../lists/listCache'
-import { waitUntilScreenCloses } from '../navigation'
+import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
+import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'
-import type { ResponseOf, Verb } from '../wire/verb'
-import { sendUnlessAlreadySaved, sendWithRetries } from './attempts'
+import { buildRequestText, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
+import { type AttemptResult, checkResponse } from './checkResponse'
+import { millisecondsSince } from './millisecondsSince'
 import type { GetRequestValues, PendingRequest, RequestOptions } from './requestOptions'
-import type { RequestResult } from './requestResult'
-import { recordUnconfirmedChange, removeUnconfirmedChange } from './unconfirmedChanges'
+import { alreadySavedResult, type RequestResult, resultAfterLastFailure, resultAfterResponse } from './requestResult'
+import { type FailedAttempt, mayBeCarriedOut, maySendAgain, nextTimeoutMs } from './retryRules'
+import { screenContext } from './screenContext'
+import { currentCountryServerUrls, installationServerUrls, sendAndRepeatIfSlow, sendToRandomServer } from './servers'
+import { recordUnconfirmedChange, removeUnconfirmedChange, type UnconfirmedChange } from './unconfirmedChanges'
 import { markInputAsNotSent, markInputAsSaved, markInputAsSent } from './unsavedInput'
 
+/** Waits for a value, and returns it. If another screen opens in the meantime, the promise never resolves. */
+const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
+  const result = await value
+  return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
+}
+
 /**
- * Sends a request for data, or a change whose result the tapped button shows, such as adding a favourite. If the result
- * of the change is 'unconfirmed', the next screen says that the change may not have been saved.
+ * Returns the values for the next attempt, or 'alreadySaved' if the servers already have them. Never resolves if the
+ * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
  */
-const sendAndRecordIfUnclear = async <V extends Verb>(
+const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequest<V>, mayBeSaved: boolean) => {
+  const { isStillWanted, showBusy, screenToCheck = screenContext.screenToCheck } = options
+  if (isAnotherScreenOpening() || isStillWanted?.() === false) return waitUntilScreenCloses()
+  showBusy?.()
+  const values = getValues(mayBeSaved)
+  const isStillFetching = values instanceof Promise
+  if (!isStillFetching || mayBeSaved) return resolveIfUserStays(values)
+  // Nothing has been saved yet. If the user leaves now, the next screen says so.
+  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
+  const fetchedValues = await resolveIfUserStays(values)
+  persistent.flashMessage = ''
+  return fetchedValues
+}
+
+const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
+  const sender = { token: session.sessionToken, language: persistent.language, installCode }
+  const text = buildRequestText(verb.family, verb.name, encodeRequestValues(verb, values, sender))
+  const servers = verb.transport.servers === 'install' ? installationServerUrls() : currentCountryServerUrls()
+  const send = verb.retry === 'inParallel' ? sendAndRepeatIfSlow : sendToRandomServer
+  // `keepalive` makes the browser finish sending a change if the user leaves the screen.
+  return send(servers, text, { keepalive: verb.writes, idleTimeoutMs })
+}
+
+const sendAndCheck = async <V extends Verb>(
   request: PendingRequest<V>,
+  values: ValuesOf<V['requestFields']>,
+  idleTimeoutMs: number,
+): Promise<AttemptResult<ResponseOf<V>>> => {
+  const hadNetwork = navigator.onLine
+  const response = sendValues(request.verb, values, idleTimeoutMs)
+  try {
+    return await checkResponse(request, await resolveIfUserStays(response))
+  } catch (error) {
+    // If the phone was already offline, the servers certainly haven't received the request.
+    return { status: 'failed', carriedOut: hadNetwork ? 'maybe' : 'no', reason: String(error) }
+  }
+}
+
+const describeResult = (result: AttemptResult<{ code: string }>) => {
+  if (result.status === 'answered') return `answered by code ${result.response.code || 'none'}`
+  if (result.status === 'needsFallback') return `leads elsewhere: ${result.reason || 'no code'}`
+  return result.reason
+}
+
+const makeAttempt = async <V extends Verb>(
+  request: PendingRequest<V>,
+  values: ValuesOf<V['requestFields']>,
+  earlierFailures: FailedAttempt[],
+) => {
+  const { verb } = request
+  // `performance` may stop while the phone sleeps, and the app could then send a change again hours later.
+  const clock = verb.writes ? Date : performance
+  const startedAt = clock.now()
+  const result = await resolveIfUserStays(sendAndCheck(request, values, nextTimeoutMs(verb, earlierFailures)))
+  writeLog(screenContext.logSection, `${verb.name} : ${describeResult(result)} (${earlierFailures.length})`)
+  return { ...result, durationMs: millisecondsSince(startedAt, clock) }
+}
+
+/**
+ * Sends a request, and repeats it after each failure, as long as another attempt is allowed. Calls `onFirstAttempt`
+ * when the values are ready to be sent, unless the servers already have them.
+ */
+const sendWithRetries = async <V extends Verb>(
+  request: PendingRequest<V>,
+  onFirstAttempt = () => {},
 ): Promise<RequestResult<ResponseOf<V>>> => {
-  const result = await sendUnlessAlreadySaved(request, values => sendWithRetries(request, values))
-  if (result.status === 'unconfirmed') recordUnconfirmedChange()
-  return result
+  const failures: FailedAttempt[] = []
+  while (true) {
+    // Get the values again for each attempt: they may have changed, or the last attempt may have saved them.
+    const values = await prepareValues(request, mayBeCarriedOut(failures))
+    if (values === 'alreadySaved') return alreadySavedResult(request)
+    if (failures.length === 0) onFirstAttempt()
+    const result = await makeAttempt(request, values, failures)
+    if (result.status !== 'failed') return resultAfterResponse(request, result, failures)
+    // Let the screen react to the unexpected code, for example show for a moment that the change was refused.
+    if (result.unexpectedCode) await request.options.onUnexpectedCode?.()
+    failures.push(result)
+    if (!maySendAgain(request.verb, failures)) return resultAfterLastFailure(request, failures)
+  }
 }
 
-/** Sends the values of a change, and stores what is known about the change in case the user leaves the screen. */
-const recordAndSend = async <V extends Verb>(request: PendingRequest<V>, values: ValuesOf<V['requestFields']>) => {
+/** Sends a change. Stores what is known about it, because the user may leave the screen before there is a response. */
+const sendTrackedChange = async <V extends Verb>(request: PendingRequest<V>) => {
   const { screenToCheck, savedFields } = request.options
-  // Until there is a clear response, the next screen says that the change may not have been saved.
-  const unconfirmedChange = recordUnconfirmedChange(screenToCheck)
-  markInputAsSent(savedFields)
-  const result = await sendWithRetries(request, values)
-  // It is now clear whether the change was saved, so the next screen needn't ask the user to check it.
-  if (result.carriedOut !== 'maybe') removeUnconfirmedChange(unconfirmedChange)
-  return result
-}
-
-/** Sends a change, unless the servers already have its values. Then marks what the user typed as saved or not saved. */
-const sendTrackedChange: typeof sendAndRecordIfUnclear = async request => {
-  const { keepsCachedLists } = request.verb
-  const { savedFields } = request.options
-  // The change may affect the cached lists. Clear them now, because the user may leave before there is a response.
-  if (!keepsCachedLists) clearListCache()
-  const result = await sendUnlessAlreadySaved(request, values => recordAndSend(request, values))
-  // If it's unclear whether the change was saved ('maybe'), what the user typed stays marked as sent.
+  // The change may affect these lists, even if the response never arrives.
+  if (!request.verb.keepsCachedLists) clearListCache()
+  let unconfirmedChange: UnconfirmedChange | undefined
+  const result = await sendWithRetries(request, () => {
+    unconfirmedChange = recordUnconfirmedChange(screenToCheck)
+    markInputAsSent(savedFields)
+  })
+  // If it's unclear whether the change was saved, the next screen says so, and the typed text stays marked as sent.
+  if (result.carriedOut === 'maybe') return result
+  if (unconfirmedChange) removeUnconfirmedChange(unconfirmedChange)
   if (result.carriedOut === 'yes') markInputAsSaved(savedFields)
-  if (result.carriedOut === 'no') markInputAsNotSent(savedFields)
+  else markInputAsNotSent(savedFields)
   return result
 }
 
@@ -67,13 +146,12 @@ export const sendRequest = async <V extends Verb>(
   getValues: GetRequestValues<V['requestFields']>,
   options: RequestOptions<ResponseOf<V>> = {},
 ): Promise<ResponseOf<V>> => {
-  // The user may leave the screen before there is a response. For most changes, the next screen then says that the change
-  // may not have been saved.
-  const needsTracking = verb.writes && !verb.hasVisibleResult
-  const send = needsTracking ? sendTrackedChange : sendAndRecordIfUnclear
-  const result = await send({ verb, getValues, options })
+  const request = { verb, getValues, options }
+  // If the tapped button itself shows whether a change was saved, the change is only recorded if that stays unclear.
+  const isTracked = verb.writes && !verb.hasVisibleResult
+  const result = await (isTracked ? sendTrackedChange(request) : sendWithRetries(request))
   if (result.status === 'answered') return result.response
-  // Open another screen, for example, or show a message.
+  if (result.status === 'unconfirmed' && !isTracked) recordUnconfirmedChange()
   await result.fallback()
   return waitUntilScreenCloses()
 }
