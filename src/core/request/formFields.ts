@@ -5,20 +5,19 @@ export type FormControl = HTMLInputElement | HTMLTextAreaElement | HTMLSelectEle
 /** True for fields into which the user types, such as texts, numbers and dates. Also true for hidden fields. */
 export const isTextField = ({ type }: FormControl): boolean => !/^(checkbox|radio|select-one)$/.test(type)
 
-/** True for invisible fields. They store which part of the screen is open, or several choices in one value. */
+/** Hidden fields store which part of the screen is open, or several choices in one value. */
 export const isHiddenField = ({ type }: FormControl): boolean => type === 'hidden'
 
-/** Returns the key of a field: its id. Radio buttons with the same name are one field, so their key is the name. */
+/** Radio buttons with the same name are one field, so their key is the name. */
 export const formFieldKey = ({ type, name, id }: FormControl): string => (type === 'radio' ? name : id)
 
-/** Whether the input of a field may be stored. Excludes passwords, codes, files, searches and read-only fields. */
 const isStorable = (control: FormControl) => {
   const isExcludedType = /^(password|file|search)$/.test(control.type)
   const isCodeOrReadOnly = control.matches('[autocomplete="one-time-code"], [readonly]')
   return !isExcludedType && !isCodeOrReadOnly
 }
 
-/** Returns all fields on the screen whose input may be stored. Passwords, for example, are left out. */
+/** Returns all fields on the screen whose input may be stored. */
 export const findRestorableFields = (): FormControl[] =>
   [...document.querySelectorAll<FormControl>('#AllPage :is(input, textarea, select)')].filter(isStorable)
 

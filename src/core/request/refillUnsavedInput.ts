@@ -54,103 +54,65 @@ const words = {
   },
 }
 
-/** A field that somebody else has changed since the user typed something into it. */
-interface Conflict {
-  message: string
-  /**
-   * Whether saving the form replaces the newer value. False if the user's text was already sent, because the form then
-   * shows the newer value instead of the text.
-   */
-  replacesNewerValue: boolean
-}
-
 /** Whether the user's input was sent, but it's unclear whether it was saved. */
 const wasSent = ({ now: typedValue, sent: sentValue }: FieldChange) => sentValue === typedValue
 
-/** Returns a message that tells the user that their input was restored, or '' if no input was restored. */
-const restoredMessage = (restoredChanges: FieldChange[]) => {
-  if (restoredChanges.length === 0) return ''
-  const { restored, restoredUnsaved } = localized(words)
-  const mayBeSaved = restoredChanges.every(wasSent)
-  return mayBeSaved ? restored : restoredUnsaved
+/** Whether somebody else has saved another value since the user changed the field. */
+const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) =>
+  originalValue !== undefined && savedValue !== originalValue && savedValue !== typedValue
+
+// ---- The notice above the form ----
+
+/** A field that somebody else has changed since the user typed something into it. */
+interface Conflict {
+  message: string
+  /** Whether saving the form replaces the newer value. */
+  replacesNewerValue: boolean
 }
 
-/** Returns the warning that saving the form would replace what somebody else has saved, or '' if it wouldn't. */
-const replacementWarning = (conflicts: Conflict[]) =>
-  conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? localized(words).savingReplacesValues : ''
-
-/** Returns a button that discards the restored input. */
-const clearButton = () => button(localized(words).clear, () => discardInputAndReload(), { kind: 'quiet' })
-
-/**
- * Returns the notice above the form. It says that the user's input was restored, or which fields somebody else has
- * changed in the meantime, or both. It also warns the user if saving the form would replace these newer values.
- */
-const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
-  const conflictMessages = conflicts.map(({ message }) => message)
-  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...conflictMessages, replacementWarning(conflicts))
-  const hasRestoredInput = restoredChanges.length > 0
-  return notice([text, hasRestoredInput ? clearButton() : nothing], 'teal', { id: 'unsent' })
-}
-
-/** Returns the label of a field. The label is capitalised, because it begins a sentence. */
 const labelOf = (control: FormControl) => {
   const label = control.ariaLabel || control.labels?.[0]?.textContent || ''
   return capitalize(label.trim().replace(/\s*:$/, ''))
 }
 
-/**
- * Returns a value as the field displays it, to quote it in a sentence. Long texts are shortened. The invisible
- * characters around the value keep Latin and Arabic texts from changing each other's order.
- */
+/** Returns a value as the field displays it, to quote it in a sentence. */
 const displayedText = (control: FormControl, value: string) => {
   const options = control instanceof HTMLSelectElement ? [...control.options] : []
   const text = options.find(option => option.value === value)?.label || value || '–'
   const shortText = text.length > 40 ? `${text.slice(0, 40)}…` : text
+  // These invisible characters keep Latin and Arabic texts from changing each other's order.
   return `\u2068${shortText}\u2069`
 }
 
-/** Whether somebody else has saved another value since the user changed the field. */
-const hasNewerValue = ({ now: typedValue, before: originalValue }: FieldChange, savedValue: string) => {
-  const hasSavedValueChanged = originalValue !== undefined && savedValue !== originalValue
-  return hasSavedValueChanged && savedValue !== typedValue
-}
-
-/** Returns a message about the value that somebody else has saved since the user changed the field. */
-const describeNewerValue = (control: FormControl, change: FieldChange, savedValue: string) => {
-  const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
-  const label = labelOf(control)
-  if (wasSent(change)) return changedAfterSending(label, displayedText(control, change.now))
-  return savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
-}
-
-/**
- * Returns the conflict to show in the notice if somebody else has saved another value, or undefined if there is none.
- */
 const findConflict = (control: FormControl, change: FieldChange, savedValue: string): Conflict | undefined => {
   const canQuoteValue = !/^(hidden|checkbox|radio)$/.test(control.type)
   if (!canQuoteValue || !hasNewerValue(change, savedValue)) return undefined
-  return { message: describeNewerValue(control, change, savedValue), replacesNewerValue: !wasSent(change) }
+  const { changedAfterSending, savedMeanwhile, emptiedMeanwhile } = localized(words)
+  const label = labelOf(control)
+  // The user's text was already sent, so the form shows the newer value instead.
+  if (wasSent(change)) {
+    return { message: changedAfterSending(label, displayedText(control, change.now)), replacesNewerValue: false }
+  }
+  const message = savedValue ? savedMeanwhile(label, displayedText(control, savedValue)) : emptiedMeanwhile(label)
+  return { message, replacesNewerValue: true }
 }
 
-interface FieldState {
-  /** The value that is stored on the servers. */
-  savedValue: string
-  /** Whether the field already shows what the user typed. */
-  isFilledIn: boolean
+const restoredMessage = (restoredChanges: FieldChange[]) => {
+  if (restoredChanges.length === 0) return ''
+  const { restored, restoredUnsaved } = localized(words)
+  return restoredChanges.every(wasSent) ? restored : restoredUnsaved
 }
 
-/** Whether somebody else has changed the value after the user's input was sent. If so, the newer value is kept. */
-const isOutdated = (change: FieldChange, savedValue: string) => wasSent(change) && hasNewerValue(change, savedValue)
-
-/** Decides whether the stored input of a field is filled in, deleted, or kept for the next visit. */
-const decideAction = (control: FormControl, change: FieldChange, { savedValue, isFilledIn }: FieldState) => {
-  // Somebody else has changed the field since the input was sent, so their value stays.
-  if (isOutdated(change, savedValue)) return 'delete'
-  if (!isFilledIn) return 'fillIn'
-  // The field already has this value. Hidden fields need it again on the next visit, to open the same part of the form.
-  return isHiddenField(control) ? 'keep' : 'delete'
+const inputNotice = (restoredChanges: FieldChange[], conflicts: Conflict[]) => {
+  const { savingReplacesValues, clear } = localized(words)
+  const messages = conflicts.map(({ message }) => message)
+  const warning = conflicts.some(({ replacesNewerValue }) => replacesNewerValue) ? savingReplacesValues : ''
+  const text = joinNonEmpty(' ', restoredMessage(restoredChanges), ...messages, warning)
+  const clearButton = button(clear, () => discardInputAndReload(), { kind: 'quiet' })
+  return notice([text, restoredChanges.length > 0 ? clearButton : nothing], 'teal', { id: 'unsent' })
 }
+
+// ---- Filling in the fields ----
 
 /** Whether the value can be filled into this field now. */
 const accepts = (control: FormControl, value: string) => {
@@ -160,86 +122,15 @@ const accepts = (control: FormControl, value: string) => {
   return control.type !== 'radio' || control.value === value
 }
 
-/** Sets the value of a field. Of several radio buttons, `control` is the one to select. */
-const setValue = (control: FormControl, value: string) => {
+const fillIn = (control: FormControl, value: string) => {
   const input = control as HTMLInputElement
   if (control.type === 'radio') input.checked = true
   else if (control.type === 'checkbox') input.checked = value === 'true'
   else control.value = value
-}
-
-/** Fills in a field, and then fires the events to which forms react when the user fills it in. */
-const fillIn = (control: FormControl, value: string) => {
-  setValue(control, value)
   // Forms react to `input` for text fields, and to `change` for all others.
-  const eventName = isTextField(control) ? 'input' : 'change'
-  control.dispatchEvent(new Event(eventName, { bubbles: true }))
+  control.dispatchEvent(new Event(isTextField(control) ? 'input' : 'change', { bubbles: true }))
   // Some fields round their value when they lose focus.
   control.dispatchEvent(new Event('blur'))
-}
-
-// ---- Restoring one field after another ----
-
-/** What is still to be restored on this screen, and what has been restored so far. */
-interface Progress {
-  /** The stored changes of the fields that haven't been restored yet. The keys come from `formFieldKey`. */
-  remainingChanges: Map<string, FieldChange>
-  /** The servers' value for each field that has appeared. */
-  savedValues: ReturnType<typeof fieldValues>
-  restoredChanges: FieldChange[]
-  conflicts: Conflict[]
-}
-
-/** Returns a field on the screen that can be filled in with its stored value, if there is one. */
-const findNextField = (remainingChanges: Progress['remainingChanges']) =>
-  findRestorableFields().find(control => {
-    const change = remainingChanges.get(formFieldKey(control))
-    return change !== undefined && accepts(control, change.now)
-  })
-
-/** Fills in the stored input of a field, or deletes it if it isn't needed, and records the result for the notice. */
-const restoreField = (
-  { restoredChanges, conflicts }: Progress,
-  control: FormControl,
-  change: FieldChange,
-  state: FieldState,
-) => {
-  const conflict = findConflict(control, change, state.savedValue)
-  if (conflict) conflicts.push(conflict)
-
-  const action = decideAction(control, change, state)
-  if (action === 'delete') deleteStoredInput(control)
-  if (action === 'fillIn') {
-    restoredChanges.push(change)
-    fillIn(control, change.now)
-  }
-}
-
-/** Updates the notice above the form, if there is anything to say. */
-const updateNotice = ({ restoredChanges, conflicts }: Progress) => {
-  const needsNotice = restoredChanges.length > 0 || conflicts.length > 0
-  if (needsNotice) restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
-}
-
-/**
- * Called after each render. Restores one field, and renders the screen again, so that this function is called for the
- * next field.
- */
-const restoreNextField = (progress: Progress) => {
-  const displayedValues = fieldValues()
-  // Keep the value that each field had when it first appeared, because filling in other fields may change it.
-  progress.savedValues = { ...displayedValues, ...progress.savedValues }
-  const control = findNextField(progress.remainingChanges)
-  if (!control) return
-  const key = formFieldKey(control)
-  const change = progress.remainingChanges.get(key) as FieldChange
-  // Remove the change before filling in the field, which may already call this function again.
-  progress.remainingChanges.delete(key)
-
-  const isFilledIn = displayedValues[key] === change.now
-  restoreField(progress, control, change, { savedValue: progress.savedValues[key] ?? '', isFilledIn })
-  updateNotice(progress)
-  redrawScreen()
 }
 
 /**
@@ -248,7 +139,45 @@ const restoreNextField = (progress: Progress) => {
  */
 export const refillUnsavedInput = (changes: FieldChanges): void => {
   const remainingChanges = new Map(Object.entries(changes))
-  const progress: Progress = { remainingChanges, savedValues: {}, restoredChanges: [], conflicts: [] }
-  restoredState.fillNextField = () => restoreNextField(progress)
+  /** The servers' value for each field that has appeared. */
+  let savedValues: Record<string, string> = {}
+  const restoredChanges: FieldChange[] = []
+  const conflicts: Conflict[] = []
+
+  const canRestore = (control: FormControl) => {
+    const change = remainingChanges.get(formFieldKey(control))
+    return change !== undefined && accepts(control, change.now)
+  }
+
+  restoredState.fillNextField = () => {
+    const displayedValues = fieldValues()
+    // Keep the value that each field had when it first appeared, because filling in other fields may change it.
+    savedValues = { ...displayedValues, ...savedValues }
+    const control = findRestorableFields().find(canRestore)
+    if (!control) return
+    const key = formFieldKey(control)
+    const change = remainingChanges.get(key) as FieldChange
+    // Remove the change before filling in the field, which may already call this function again.
+    remainingChanges.delete(key)
+
+    const savedValue = savedValues[key] ?? ''
+    const conflict = findConflict(control, change, savedValue)
+    if (conflict) conflicts.push(conflict)
+    const isFilledIn = displayedValues[key] === change.now
+    if (wasSent(change) && hasNewerValue(change, savedValue)) {
+      // Somebody else has changed the field since the input was sent, so their value stays.
+      deleteStoredInput(control)
+    } else if (!isFilledIn) {
+      restoredChanges.push(change)
+      fillIn(control, change.now)
+    } else if (!isHiddenField(control)) {
+      // Only hidden fields need their value again on the next visit, to open the same part of the form.
+      deleteStoredInput(control)
+    }
+    if (restoredChanges.length > 0 || conflicts.length > 0) {
+      restoredState.inputNotice = inputNotice(restoredChanges, conflicts)
+    }
+    redrawScreen()
+  }
   redrawScreen()
 }
