@@ -1,9 +1,6 @@
 // Merges the user's changes to a form with what colleagues have saved in the meantime.
 import { outcomes, type WriteOutcome } from '../wire/codec'
 
-/** The values of a form, by name. Lists of strings are merged item by item, and all other values as a whole. */
-type FormValues = Record<string, unknown>
-
 const isSame = (value: unknown, otherValue: unknown) => JSON.stringify(value) === JSON.stringify(otherValue)
 const isStringList = (value: unknown): value is string[] =>
   Array.isArray(value) && value.every(item => typeof item === 'string')
@@ -17,14 +14,11 @@ interface Merge<T> {
 
 /** Removes from the current list what the change has removed, and adds what the change has added. */
 const mergeLists = ({ current, before, after }: Merge<string[]>) => {
-  const removed = before.filter(item => !after.includes(item))
-  const added = after.filter(item => !before.includes(item))
-  const remaining = current.filter(item => !removed.includes(item))
-  const missing = added.filter(item => !current.includes(item))
-  return [...remaining, ...missing]
+  const isRemoved = (item: string) => before.includes(item) && !after.includes(item)
+  const isMissing = (item: string) => !before.includes(item) && !current.includes(item)
+  return [...current.filter(item => !isRemoved(item)), ...after.filter(isMissing)]
 }
 
-/** Applies a change to a single value of the form. If the change doesn't concern this value, the current value stays. */
 const mergeValue = ({ current, before, after }: Merge<unknown>) => {
   if (isSame(before, after)) return current
   const hasOtherChange = !isSame(before, current)
@@ -33,23 +27,14 @@ const mergeValue = ({ current, before, after }: Merge<unknown>) => {
   return hasOtherChange && areLists ? mergeLists({ current, before, after }) : after
 }
 
-/**
- * Applies a change to the current values of a form, and returns the result. Only replaces the values that differ between
- * `before` and `after`.
- */
-export const threeWayMerge = <T extends FormValues>({ current, before, after }: Merge<T>): T =>
+/** Applies a change to a form's current values. Only replaces the values that differ between `before` and `after`. */
+export const threeWayMerge = <T extends Record<string, unknown>>({ current, before, after }: Merge<T>): T =>
   Object.fromEntries(
     Object.keys(after).map(name => [
       name,
       mergeValue({ current: current[name], before: before[name], after: after[name] }),
     ]),
   ) as T
-
-/**
- * Returns the values to save, or 'alreadySaved' if the servers already have them. Called before each attempt.
- * `mayBeSaved` is true if the servers may have saved the values of an earlier attempt.
- */
-type GetMergedValues<Values> = (mayBeSaved: boolean) => Promise<Values | 'alreadySaved'>
 
 interface FormOptions<T> {
   /** Fetches the servers' current values, in the same structure as the result of `getFormValues`. */
@@ -65,10 +50,11 @@ interface FormOptions<T> {
  * Returns functions for a form that several users can edit at the same time. `save` only replaces the values that this
  * user has edited, so that colleagues' changes to other values are kept.
  */
-export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getFormValues }: FormOptions<T>) => {
-  /**
-   * The servers' values when the form was loaded or last saved. Stored as JSON, because the form changes the object.
-   */
+export const createEditMerger = <T extends Record<string, unknown>>({
+  fetchStoredValues,
+  getFormValues,
+}: FormOptions<T>) => {
+  /** The servers' values when the form was loaded or last saved. As JSON, because the form changes the object. */
   let baseline: string
   /** The last attempt to save: the form's values (as JSON), the servers' values, and the result of merging them. */
   let lastAttempt: { formValues: string; stored: T; merged: T }
@@ -78,35 +64,20 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
     baseline = JSON.stringify(stored)
   }
 
-  /** Merges the user's changes into the servers' values. Only used if no earlier attempt may have saved these changes. */
-  const mergeFirst = (stored: T) =>
-    threeWayMerge({ current: stored, before: JSON.parse(baseline), after: getFormValues() })
-
-  /** Merges the changes again after an attempt that may have saved them. */
-  const mergeAgain = (stored: T) => {
-    // Start from the values that the last attempt may have saved, and add what colleagues have changed since.
-    const withServerChanges = threeWayMerge({
-      current: lastAttempt.merged,
-      before: lastAttempt.stored,
-      after: stored,
-    })
-    // Then add what the user has changed since.
-    return threeWayMerge({
-      current: withServerChanges,
-      before: JSON.parse(lastAttempt.formValues),
-      after: getFormValues(),
-    })
-  }
-
-  /**
-   * Fetches the servers' current values, and merges the user's changes into them. Returns 'alreadySaved' if the servers
-   * already have all the changes.
-   */
+  /** Merges the user's changes into the servers' current values. */
   const fetchAndMerge = async (mayBeSaved: boolean) => {
     const stored = await fetchStoredValues()
-    const merged = mayBeSaved ? mergeAgain(stored) : mergeFirst(stored)
-    lastAttempt = { formValues: JSON.stringify(getFormValues()), stored, merged }
-    return isSame(stored, merged) ? 'alreadySaved' : merged
+    let current = stored
+    let before = baseline
+    if (mayBeSaved) {
+      // Start from the values that the last attempt may have saved, and add what colleagues have changed since.
+      current = threeWayMerge({ current: lastAttempt.merged, before: lastAttempt.stored, after: stored })
+      before = lastAttempt.formValues
+    }
+    const formValues = getFormValues()
+    const merged = threeWayMerge({ current, before: JSON.parse(before), after: formValues })
+    lastAttempt = { formValues: JSON.stringify(formValues), stored, merged }
+    return lastAttempt
   }
 
   return {
@@ -117,11 +88,13 @@ export const createEditMerger = <T extends FormValues>({ fetchStoredValues, getF
      */
     save: async <Values>(
       toRequestValues: (merged: T) => Values,
-      send: (getValues: GetMergedValues<Values>) => Promise<{ outcome: WriteOutcome }>,
+      send: (
+        getValues: (mayBeSaved: boolean) => Promise<Values | 'alreadySaved'>,
+      ) => Promise<{ outcome: WriteOutcome }>,
     ) => {
       const { outcome } = await send(async mayBeSaved => {
-        const merged = await fetchAndMerge(mayBeSaved)
-        return merged === 'alreadySaved' ? merged : toRequestValues(merged)
+        const { stored, merged } = await fetchAndMerge(mayBeSaved)
+        return isSame(stored, merged) ? 'alreadySaved' : toRequestValues(merged)
       })
       if (outcome === outcomes.done) {
         Object.assign(getFormValues(), lastAttempt.merged)

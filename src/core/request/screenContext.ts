@@ -5,7 +5,6 @@ import type { ScreenName } from '../wire/screenNames'
 export const placements = { whole: 'n', framed: 'y', header: 'z' } as const
 export type ScreenPlacement = (typeof placements)[keyof typeof placements]
 
-/** Whether a screen fills the whole window, and isn't in one of the shell's frames. */
 export const isOutsideShell = (placement: ScreenPlacement): boolean => placement === placements.whole
 
 /** What requests need to know about the current screen. Set when the screen starts. */

@@ -1,5 +1,5 @@
-// Sends requests to the servers. The URL contains the encrypted request. Encryption gives a different result each time, so
-// the browser never has an old response for the same URL in its cache.
+// Sends requests to the servers. The URL contains the encrypted request. Encryption gives a different result each time,
+// so the browser never has an old response for the same URL in its cache.
 import { releaseSettings, Url_InstallDivor } from '../constants'
 import { defaultIdleTimeoutMs, fetchJson, type SendOptions } from '../device/http'
 import { isWebAddress } from '../navigation'
@@ -25,27 +25,20 @@ export const encryptWebAddresses = (list: string): string => encryptServerList(p
 export const randomServer = (servers: readonly string[]): string =>
   servers[Math.floor(Math.random() * servers.length)] ?? ''
 
-/** Returns the URL of a request. Its query is the encrypted request. */
 export const buildRequestUrl = (server: string, requestText: string): string =>
   `${server}Apps.php?${encrypt(releaseSettings.passphrases.envelope, requestText)}`
 
-/**
- * A response as the server sends it. `ajx` is the encrypted content. Some other fields, such as `TVG`, contain tokens,
- * which the servers replace when data has changed.
- */
+/** A response as the server sends it. `ajx` is the encrypted content, and fields such as `TVG` are change tokens. */
 export type RawResponse = Record<string, string>
 
 /** Returns the fields of a response as strings. Some servers send numbers, or `null` if there are no fields. */
 const toRawResponse = (json: unknown): RawResponse => {
   const response = json === null ? {} : json
   if (typeof response !== 'object') throw new Error('not a JSON object')
-  const fields = Object.entries(response)
-  return Object.fromEntries(fields.map(([name, value]) => [name, `${value ?? ''}`]))
+  return Object.fromEntries(Object.entries(response).map(([name, value]) => [name, `${value ?? ''}`]))
 }
 
-/**
- * Sends a request to one of the `servers`, and returns the response. Throws an error if no response arrives in time.
- */
+/** Throws an error if no response arrives in time. */
 export const sendToRandomServer = async (
   servers: readonly string[],
   text: string,
@@ -55,7 +48,6 @@ export const sendToRandomServer = async (
   return toRawResponse(await fetchJson(buildRequestUrl(randomServer(servers), text), options))
 }
 
-/** Returns whether a promise resolves or rejects within `maxTimeMs`. */
 const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
   const onSettled = () => true
   const timeout = new Promise<boolean>(resolve => setTimeout(() => resolve(false), maxTimeMs))
@@ -69,8 +61,9 @@ const settlesWithin = (promise: Promise<unknown>, maxTimeMs: number) => {
 export const slowResponseMs = 20_000
 
 /**
- * Sends a slow request again on new connections, until one of them gets a response. Throws an error if none does in time,
- * or if the first connection ends in the meantime: the caller then uses the result of that connection (`firstResponse`).
+ * Sends a slow request again on new connections, until one of them gets a response. Throws an error if none does in
+ * time, or if the first connection ends in the meantime: the caller then uses the result of that connection
+ * (`firstResponse`).
  */
 const sendOnNewConnections = async (
   servers: readonly string[],
@@ -93,21 +86,16 @@ const sendOnNewConnections = async (
   throw new Error('no response')
 }
 
-/**
- * Sends a request to one of the `servers`. After 20 seconds without a response, also sends it on new connections. Returns
- * the response that arrives first.
- */
+/** After 20 seconds without a response, also sends the request on new connections. The first response counts. */
 export const sendAndRepeatIfSlow: typeof sendToRandomServer = async (
   servers,
   text,
   { idleTimeoutMs = defaultIdleTimeoutMs } = {},
 ) => {
   const firstResponse = sendToRandomServer(servers, text, { idleTimeoutMs })
-  const hasEndedInTime = await settlesWithin(firstResponse, slowResponseMs)
-  if (hasEndedInTime) return firstResponse
-  const timeLeftMs = idleTimeoutMs - slowResponseMs
+  if (await settlesWithin(firstResponse, slowResponseMs)) return firstResponse
   // The first connection stays open in the meantime, because its response may still arrive.
-  const laterResponse = sendOnNewConnections(servers, text, timeLeftMs, firstResponse)
+  const laterResponse = sendOnNewConnections(servers, text, idleTimeoutMs - slowResponseMs, firstResponse)
   try {
     return await Promise.any([firstResponse, laterResponse])
   } catch {

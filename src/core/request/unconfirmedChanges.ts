@@ -9,15 +9,14 @@ import { toScreenName } from '../wire/knownScreens'
 import type { ScreenName } from '../wire/screenNames'
 import { millisecondsSince } from './millisecondsSince'
 
-/** A change that may not have been saved. */
 export interface UnconfirmedChange {
-  /** The user who sent the change, and their account. Nobody else is told that the change may not have been saved. */
+  /** The user who sent the change, and their account. Nobody else sees the notice. */
   sender: string
-  /** The screen where the user can check whether the change was saved. The notice about the change links to it. */
+  /** The screen where the user can check whether the change was saved. The notice links to it. */
   screenToCheck?: ScreenName
-  /** When the change was recorded, in milliseconds. `removeUnconfirmedChange` identifies the change by this time. */
+  /** In milliseconds. This time also identifies the change. */
   sentAt: string
-  /** Whether a screen has already told the user that the change may not have been saved. */
+  /** Whether a screen has already shown the notice. */
   wasShown: boolean
 }
 
@@ -28,12 +27,10 @@ const changesCodec = list(
   separatedFields('<@>', { sender: rawText, screenToCheck: optionalScreenName, sentAt: rawText, wasShown: yesNo }),
 )
 
-/** True if the time is less than a week ago. A message about an older change would only confuse the user. */
+/** A message about an older change would only confuse the user. */
 export const isLessThanWeekOld = (time: string): boolean => millisecondsSince(Number(time)) < 7 * 24 * 3600_000
 
-/**
- * Returns the stored changes of the last week. They aren't cached, because several screens can be open and change them.
- */
+/** Returns the stored changes of the last week. They aren't cached, because several open screens can change them. */
 export const readChanges = (): UnconfirmedChange[] =>
   changesCodec.read(persistent.unconfirmedChanges).filter(({ sentAt }) => isLessThanWeekOld(sentAt))
 
@@ -41,13 +38,9 @@ const storeChanges = (changes: UnconfirmedChange[]) => {
   persistent.unconfirmedChanges = changesCodec.write(changes)
 }
 
-/** Whether the current user sent the change from the current account. */
 const isOwn = ({ sender }: UnconfirmedChange) => sender === currentUserAndAccount()
 
-/**
- * Replaces each of the current user's changes with the result of `update`, or removes the change if the result is
- * undefined.
- */
+/** Replaces each of the current user's changes with the result of `update`. Removes it if the result is undefined. */
 const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChange | undefined) =>
   storeChanges(
     readChanges()
@@ -55,35 +48,24 @@ const updateOwnChanges = (update: (change: UnconfirmedChange) => UnconfirmedChan
       .filter(change => change !== undefined),
   )
 
-/**
- * Whether the notice about a change appears for the last time on this screen. This is the case if the user can check the
- * change here, or if there is no screen where they can check it.
- */
+/** Whether later screens needn't show the notice, because the user can check the change here, or nowhere. */
 const isLastNoticeOn = (screen: ScreenName | undefined, { screenToCheck }: UnconfirmedChange) =>
   !screenToCheck || screenToCheck === screen
 
-/** Returns a copy of the change without `screenToCheck`, so that the notice about it has no link. */
 const withoutLink = (change: UnconfirmedChange): UnconfirmedChange => ({ ...change, screenToCheck: undefined })
 
-// ---- Recording a change ----
-
-/**
- * Records a change that may not have been saved, because there is no clear response yet. The next screen tells the user,
- * and links to `screenToCheck`, unless `removeUnconfirmedChange` is called before.
- */
+/** The next screen tells the user about this change, unless `removeUnconfirmedChange` is called before. */
 export const recordUnconfirmedChange = (screenToCheck?: ScreenName): UnconfirmedChange => {
   const change = { sender: currentUserAndAccount(), screenToCheck, sentAt: `${Date.now()}`, wasShown: false }
   storeChanges([...readChanges(), change])
   return change
 }
 
-/** Removes a change when it is clear whether it was saved, so that no further screen shows a notice about it. */
+/** Called when it is clear whether the change was saved. */
 export const removeUnconfirmedChange = ({ sentAt }: UnconfirmedChange): void =>
   storeChanges(readChanges().filter(change => change.sentAt !== sentAt))
 
-// ---- Showing the notice ----
-
-/** Returns a change of the current user that may not have been saved, or undefined if there is none. */
+/** Returns the change that the notice on this screen is about, if any. */
 export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedChange | undefined => {
   const changes = readChanges().filter(isOwn)
   const changeToCheckHere = changes.find(({ screenToCheck }) => screenToCheck === currentScreen)
@@ -93,18 +75,15 @@ export const findUnconfirmedChange = (currentScreen?: ScreenName): UnconfirmedCh
 }
 
 /**
- * Whether the user must not miss the notice that a change may not have been saved, because this screen shows it for the
- * first or the last time. `screenAddress` is a "?" and the name of the screen.
+ * Whether the user must not miss the notice, because this screen shows it for the first or the last time.
+ * `screenAddress` is a "?" and the name of the screen.
  */
 export const mustShowUnconfirmedChange = (screenAddress = window.location.search): boolean => {
   const screen = toScreenName(screenAddress.slice(1))
   return readChanges().some(change => isOwn(change) && (!change.wasShown || isLastNoticeOn(screen, change)))
 }
 
-/**
- * Called when a screen has told the user that these changes, or all changes by default, may not have been saved. Removes
- * those that no further screen has to mention, and marks the others as shown.
- */
+/** Called when a screen has shown the notice about these changes, or about all changes by default. */
 export const markUnconfirmedChangesAsShown = (screen: ScreenName, shownChanges = readChanges()): void =>
   updateOwnChanges(change => {
     const wasShownHere = shownChanges.some(({ sentAt }) => sentAt === change.sentAt)
@@ -117,13 +96,12 @@ export const deferUnconfirmedChangeNotice = (unopenedScreen: ScreenName): void =
   updateOwnChanges(change => (change.screenToCheck === unopenedScreen ? withoutLink(change) : change))
 
 /**
- * Removes the links to these lists of items from new notices about changes. Called when the page of an item opens, because
- * this page already shows whether the user's last change to the item was saved.
+ * Removes the links to these lists of items from new notices. Called when the page of an item opens, because this page
+ * already shows whether the user's last change to the item was saved.
  */
 export const removeNoticeLinks = (listScreens: (string | undefined)[]): void =>
   updateOwnChanges(change => {
     // If an earlier screen has already shown the notice, it may be about another item, which this page doesn't show.
-    const isNewNotice = !change.wasShown
-    const linksToList = listScreens.includes(change.screenToCheck)
-    return isNewNotice && linksToList ? withoutLink(change) : change
+    const isAboutThisItem = !change.wasShown && listScreens.includes(change.screenToCheck)
+    return isAboutThisItem ? withoutLink(change) : change
   })
