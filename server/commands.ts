@@ -10,7 +10,6 @@ const commands = new Map<string, { help: string; run: Command }>()
 export const terminalCommands = {
   /** Adds a command. If it has arguments, `help` names them before a dash, for example "[name] – asks for an appointment". */
   add: (name: string, help: string, run: Command) => commands.set(name, { help, run }),
-  /** Runs a command, or returns the list of commands if there is none with this name. */
   run: (platform: Platform, name: string, words: string[]) =>
     commands.get(name)?.run(platform, words) ?? terminalCommands.list(),
   list: () =>

@@ -1,5 +1,4 @@
-// Handles the requests for device users, the people who share a phone: listing them, checking their PINs and registering new
-// ones.
+// The users of a phone, which several people can share: listing them, checking their PINs and registering new ones.
 import type { ValuesOf } from '../src/core/wire/codec'
 import {
   checkPinRequest,
@@ -15,15 +14,14 @@ import { createUser, fullName, isUserRegisteredOnDevice, maskPin, newId, type Us
 import { publicAccess, registerHandler } from './platform'
 import type { World } from './world'
 
-/** The rules for registering users, the wrong PINs that were entered, and the phones on which users may sign in. */
 interface DeviceUserData {
   /** How the app asks for each field of a new user's profile: "0" hides the field, "1" makes it optional, and "2" required. */
   asked: Record<'perinom' | 'name' | 'datenaissance' | 'sex', string>
-  /** The state of a new user: "1" for active, "0" if they have to be activated first. */
+  /** The state of a new user. */
   newState: User['state']
   /**
-   * The wrong PINs and codes that were entered, to limit guessing. Wrong PINs of a user are stored under the user's id. Other
-   * guesses are stored under a description, such as "patients’ codes".
+   * The wrong PINs and codes that were entered, to limit guessing. There are several counters. The name of a counter is a user's
+   * id for the user's PIN, or a description such as "patients’ codes" for other guesses.
    */
   wrongPins: Record<string, { at: number; code: string }[]>
   /** For each user's id, the phones on which the user has entered or set their current PIN. */
@@ -32,9 +30,9 @@ interface DeviceUserData {
   shownOn: Record<string, string[]>
 }
 
-/** Creates the rules for registering users. No wrong PINs and no phones are recorded yet. */
 export const sampleDeviceUsers = (): DeviceUserData => ({
   asked: { perinom: '2', name: '2', datenaissance: '0', sex: '0' },
+  // New users are active at once.
   newState: '1',
   wrongPins: {},
   proved: {},
@@ -42,8 +40,6 @@ export const sampleDeviceUsers = (): DeviceUserData => ({
 })
 
 // ---- Limits for wrong PINs and codes ----
-
-// There are several counters for wrong codes. The name of a counter is a user's id, or a description such as "patients’ codes".
 
 const maxWrongCodesPerUser = 5
 /**
@@ -57,28 +53,25 @@ const hourMs = 3_600_000
  */
 const lockMs = 60_000
 
-/** Returns the wrong codes that this counter has recorded within the last hour. */
 const wrongCodesOfLastHour = ({ deviceUsers: { wrongPins } }: World, counterName: string) =>
   (wrongPins[counterName] ?? []).filter(({ at }) => at > Date.now() - hourMs)
 
-/** True after five wrong codes within an hour. Even the right code is refused then. */
+/** If this is true, even the right code is refused. */
 export const hasTooManyWrongCodes = (world: World, counterName: string): boolean =>
   wrongCodesOfLastHour(world, counterName).length >= maxWrongCodesPerUser
 
-/** True while everybody is locked out, because all users together have entered too many wrong codes. */
 export const mustWaitAfterWrongCodes = (world: World, sharedCounterName: string): boolean => {
   const wrongCodes = wrongCodesOfLastHour(world, sharedCounterName)
   if (wrongCodes.length < maxWrongCodesOfAllUsers) return false
-  const lastWrongCode = wrongCodes.at(-1)!
-  return lastWrongCode.at > Date.now() - lockMs
+  return wrongCodes.at(-1)!.at > Date.now() - lockMs
 }
 
-/** Records a wrong code, and deletes the counter's codes that are older than an hour. */
+/** Also deletes the counter's codes that are older than an hour. */
 const addWrongCode = (world: World, counterName: string, code: string) => {
   world.deviceUsers.wrongPins[counterName] = [...wrongCodesOfLastHour(world, counterName), { at: Date.now(), code }]
 }
 
-/** Adds a wrong code to these counters. The same code only counts once, because the app may repeat the request. */
+/** The same code only counts once, because the app may repeat the request. */
 export const recordWrongCode = (world: World, code: string, ...counterNames: string[]): void => {
   for (const counterName of counterNames) {
     const isCounted = wrongCodesOfLastHour(world, counterName).some(wrongCode => wrongCode.code === code)
@@ -91,10 +84,9 @@ export const recordWrongCode = (world: World, code: string, ...counterNames: str
 /** The values that describe the phone in a request: its id, phone number and e-mail address. */
 type Phone = Omit<ValuesOf<typeof listPhoneUsersRequest.requestFields>, 'language'>
 
-/** Returns a phone number or an e-mail address, or '' if the user hasn't verified it. */
+/** Returns a phone number or an e-mail address, but only if the user has verified it. */
 const verifiedContact = ({ contact, state }: Phone['phone']) => (state === 'ON' ? contact : '')
 
-/** Lists the users who registered on a phone, those with its phone number, and those with its e-mail address. */
 const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   const phoneNumber = verifiedContact(phone)
   const mailAddress = verifiedContact(mail)
@@ -109,7 +101,6 @@ const usersOfPhone = ({ users }: World, { device, phone, mail }: Phone) => {
   }
 }
 
-/** Returns a user's entry for the phone's list of users, with stars in place of the PIN. */
 const toDeviceUser = (user: User): DeviceUser => ({
   id: user.id,
   created: user.created,
@@ -121,19 +112,15 @@ const toDeviceUser = (user: User): DeviceUser => ({
   Login_hide: user.hidden,
 })
 
-/** Adds a phone to the end of a list. If the list already contains the phone, moves it to the end. */
-const addDevice = (devices: string[] | undefined, device: string) => [
-  ...(devices ?? []).filter(item => item !== device),
-  device,
-]
+/** If the list already contains the phone, it moves to the end. */
+const addDevice = (devices: string[] = [], device: string) => [...devices.filter(item => item !== device), device]
 
-// Lists the users of a phone.
 registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
   const { ListCompte_IMIE, ListCompte_Telephonne, ListCompte_Mail } = usersOfPhone(world, phone)
-  const { shownOn: devicesWithContact, asked: registrationFields } = world.deviceUsers
+  const { shownOn, asked } = world.deviceUsers
   // Remember that these users have appeared on this phone, because users without a PIN may then sign in on it.
   for (const { id } of [...ListCompte_Telephonne, ...ListCompte_Mail])
-    devicesWithContact[id] = addDevice(devicesWithContact[id], phone.device)
+    shownOn[id] = addDevice(shownOn[id], phone.device)
 
   const hasContact = verifiedContact(phone.phone) || verifiedContact(phone.mail)
   const isFound = ListCompte_IMIE.length + ListCompte_Telephonne.length + ListCompte_Mail.length > 0
@@ -145,11 +132,10 @@ registerHandler(listPhoneUsersRequest, publicAccess, (phone, { world }) => {
     ListCompte_Telephonne: ListCompte_Telephonne.map(toDeviceUser),
     ListCompte_Mail: ListCompte_Mail.map(toDeviceUser),
     BlackListIMIE: world.startup.blockedDevices.includes(phone.device) ? 'y' : 'n',
-    COMPTEUSERINFOPRINCIPE: registrationFields,
+    COMPTEUSERINFOPRINCIPE: asked,
   }
 })
 
-// Checks the PIN that was entered for a user of the phone.
 registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { world }) => {
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
   const phoneUsers = Object.values(usersOfPhone(world, phone)).flat()
@@ -174,7 +160,6 @@ registerHandler(checkPinRequest, publicAccess, ({ user: id, pin, ...phone }, { w
   return { code: pinCodes.wrong }
 })
 
-// Registers a new user. They can sign in on this phone at once, because they have just entered their PIN there.
 registerHandler(
   registerUserRequest,
   publicAccess,
@@ -199,6 +184,7 @@ registerHandler(
         position,
       }),
     )
+    // New users can sign in on this phone at once, because they have just entered their PIN there.
     devicesWithPin[id] = [device]
     return { code: userRegisteredCode, user: { id, ActiveCompte: state } }
   },
