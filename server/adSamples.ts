@@ -9,7 +9,7 @@ export interface AdSample {
   photos: string[]
 }
 
-/** Returns a photo for each item in a list such as "unit-teal unit-teal". The second photo of an item shows another view. */
+/** Converts a list such as "unit-teal unit-teal". The second photo of an item shows another view. */
 const photoUrls = (goods: string) =>
   goods
     .split(' ')
@@ -141,10 +141,8 @@ export const secondHandSamples: AdSample[] = secondHandAds.map(([title, price, g
   photos: photoUrls(goods),
 }))
 
-/** The titles of the sample job ads. Each title is the kind of ad, in the ad's language. */
-type JobTitle = 'Emploi' | 'Entrainement' | 'Annonce Generale' | 'وظيفة' | 'تدريب' | 'Job'
-
-const jobAds: [title: JobTitle, style: number, description: string, goods?: string][] = [
+/** The title of a job ad is the kind of ad, in the ad's language. */
+const jobAds: [title: string, style: number, description: string, goods?: string][] = [
   ['Emploi', 1, 'Laboratoire cherche prothésiste céramiste, cinq ans d’expérience. Salaire selon compétence.'],
   ['Emploi', 2, 'Assistante dentaire à plein temps, du lundi au vendredi. Débutante acceptée, nous formons.'],
   ['Entrainement', 3, 'Stage de six mois en prothèse adjointe, indemnisé.'],
@@ -181,10 +179,10 @@ const jobAds: [title: JobTitle, style: number, description: string, goods?: stri
   ['Emploi', 6, 'Prothésiste résine et stellite, poste à responsabilité.'],
 ]
 
-/** Each job ad appears three times, so that the list has several pages. French ads have a different ending each time. */
+/** French ads have a different ending each time. */
 const frenchEndings = ['', ' Appelez-nous le matin.', ' Réponse assurée.']
 
-/** The sample job ads. Each ad appears three times, in different styles. The second time, it has no photos. */
+/** Each job ad appears three times, so that the list has several pages. The second time, it has no photos. */
 export const jobSamples: AdSample[] = frenchEndings.flatMap((ending, round) =>
   jobAds.map(([title, style, description, goods = '']) => {
     const isFrench = /[a-z]/.test(description) && title !== 'Job'

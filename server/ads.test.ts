@@ -1,4 +1,3 @@
-// Tests how second-hand ads and job ads are published, listed and protected.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { adListSummaryCodec, jobAdRequests, secondHandAdRequests } from '../src/core/wire/ads'
@@ -15,7 +14,6 @@ const dayMs = 86_400_000
 const start = () => {
   const platform = createPlatform(sampleWorld(), JSON.parse(readFileSync('release.json', 'utf8')))
   const { users, links, ads } = platform.world
-  /** Signs a user in to an account, and returns the token of the session. */
   const signIn = (userId: string, accountId: string) => {
     const token = `${userId} ${accountId}`
     const link = links.find(({ user, account }) => user === userId && account === accountId)!

@@ -16,7 +16,6 @@ import type { Translations } from './translations'
 import { uploadedPictureUrl } from './uploads'
 import type { World } from './world'
 
-/** The fields that ads, products and announcements have in common. */
 export interface Item {
   id: string
   title: string
@@ -34,7 +33,6 @@ export interface Item {
 
 export const createEmptyPhotoSlots = (): string[] => Array<string>(maxPhotos).fill('')
 
-/** Adds empty slots after the photos, up to the maximum number of photos. */
 export const padPhotoSlots = (photos: string[]): string[] => [...photos, ...createEmptyPhotoSlots()].slice(0, maxPhotos)
 
 export const formatDate = (time: number): string => new Date(time).toLocaleDateString('fr')
@@ -43,33 +41,19 @@ export const formatDate = (time: number): string => new Date(time).toLocaleDateS
 export const findItemOfAccount = <I extends Item>({ account }: Member, items: I[], id: string) =>
   items.find(item => item.id === id && item.account === account.id)
 
-/** True if the requester is the author of the item, or the administrator of its account. */
 export const canChangeItem = ({ user, link }: Member, item: Item): boolean =>
   item.user === user.id || link.role === 'admin'
 
-/** Decides whether the requester may change the item with this id. */
-type ItemAccessRule = (requester: Member, values: { id: string }, world: World) => boolean
-
-/**
- * Creates the access rule for changing an item: the requester must be allowed to publish such items, and be the author or the
- * account's administrator.
- */
-export const authorOrAdminAccessRule = (
-  canPublish: (requester: Member) => boolean,
-  getItems: (world: World) => Item[],
-): ItemAccessRule => {
-  return (requester, { id }, world) => {
+/** Creates the access rule for changing an item, which also requires the right to publish such items. */
+export const authorOrAdminAccessRule =
+  (canPublish: (requester: Member) => boolean, getItems: (world: World) => Item[]) =>
+  (requester: Member, { id }: { id: string }, world: World): boolean => {
     const item = findItemOfAccount(requester, getItems(world), id)
     // For an unknown item, the right to publish is enough, so that the handler can respond that there is no such item.
-    const isUnknown = item === undefined
-    return canPublish(requester) && (isUnknown || canChangeItem(requester, item))
+    return canPublish(requester) && (!item || canChangeItem(requester, item))
   }
-}
 
-/**
- * Changes an item of the requester's account. Refuses if it isn't in one of the given states, and responds that there is
- * nothing to do if it doesn't exist.
- */
+/** Changes an item of the requester's account, if it is in one of the given states. */
 export const changeOwnItem = <I extends Item>(
   { requester }: Context,
   items: I[],
@@ -83,10 +67,7 @@ export const changeOwnItem = <I extends Item>(
   return doneResponse
 }
 
-/** The offset that the app sends when it requests the first page of a list. */
-const firstPageOffset = 'n'
-
-/** Says which page of a list the app requests. */
+/** The page of a list that the app requests. */
 export interface Paging {
   /** The number of rows on the earlier pages, or "n" for the first page. */
   offset: string
@@ -94,19 +75,16 @@ export interface Paging {
   anchor: string
 }
 
-/** Returns one page of a list, the latest rows first. */
 export const selectPage = <Row extends { at: number }>(rows: Row[], { offset, anchor }: Paging, pageSize: number) => {
-  // The offset of the first page is "n", which counts as 0.
+  const isFirstPage = offset === 'n'
   const start = Number(offset) || 0
-  // Leave out rows that were added after the first page was loaded. Otherwise, some rows would appear on two pages.
-  const latestTime = offset === firstPageOffset ? Infinity : Number(anchor)
+  const latestTime = isFirstPage ? Infinity : Number(anchor)
   return rows
     .filter(({ at }) => at <= latestTime)
     .sort((a, b) => b.at - a.at)
     .slice(start, start + pageSize)
 }
 
-/** The settings and functions that differ between ads, products and announcements. */
 interface ItemKind<I extends Item> {
   canPublish: (requester: Member) => boolean
   getItems: (world: World) => I[]
@@ -120,11 +98,10 @@ interface ItemKind<I extends Item> {
   photoStates?: ItemState[]
 }
 
-/** All registered kinds of items. The review uses this list to find the items that wait for it. */
 // biome-ignore lint/suspicious/noExplicitAny: each kind has its own type of items
 const itemKinds: ItemKind<any>[] = []
 
-/** Registers the handlers that all kinds of items have in common. Each kind handles its own texts and lists. */
+/** Handles the requests that all kinds of items have in common. Each kind handles its own texts and lists. */
 export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: ItemKind<I>): void => {
   itemKinds.push(kind)
   const { getItems, canPublish, deleteItem, photoStates = [itemState.draft] } = kind
@@ -132,13 +109,11 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
   const { draft, inReview, published } = itemState
 
   if (verbs.Article_addFoto_afiche) {
-    // Returns the photos of an item.
     registerHandler(verbs.Article_addFoto_afiche, canPublish, ({ id }, { world, requester }) => ({
       photos: findItemOfAccount(requester, getItems(world), id)?.photos,
     }))
   }
 
-  // Puts an uploaded photo into a slot.
   registerHandler(verbs.Article_addFoto_up, authorsOnly, ({ id, slot, ...picture }, context) => {
     const items = getItems(context.world)
     const url = uploadedPictureUrl(picture)
@@ -169,7 +144,6 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
     }),
   )
 
-  // Deletes an item, whatever its state is.
   registerHandler(verbs.myarticle_Dell, authorsOnly, ({ id }, context) =>
     changeOwnItem(context, getItems(context.world), { id, states: [draft, inReview, published] }, item =>
       deleteItem(context.world, item),
@@ -179,7 +153,7 @@ export const registerItemHandlers = <I extends Item>(verbs: ItemVerbs, kind: Ite
 
 // ---- The review, which a developer does in the terminal ----
 
-/** The state of an item after its review: published, or sent back as a draft. */
+/** Refused items become drafts again. */
 type ReviewedState = typeof itemState.published | typeof itemState.draft
 
 const reviewNotifications: Record<ReviewedState, Translations> = {
@@ -192,10 +166,7 @@ interface ReviewableItem {
   item: Item
 }
 
-/**
- * Publishes an item after its review, or refuses it and makes it a draft again. Notifies the author, who can open the item by
- * tapping the notification.
- */
+/** Publishes or refuses an item. The author can open it by tapping the notification. */
 const finishReview = (world: World, { kind, item }: ReviewableItem, state: ReviewedState) => {
   const isPublished = state === itemState.published
   item.state = state
@@ -209,16 +180,13 @@ const finishReview = (world: World, { kind, item }: ReviewableItem, state: Revie
   })
 }
 
-/** Returns the ads, products and announcements that are waiting for review. */
 export const itemsInReview = (world: World): ReviewableItem[] =>
   itemKinds.flatMap(kind => {
     const items: Item[] = kind.getItems(world)
     return items.filter(({ state }) => state === itemState.inReview).map(item => ({ kind, item }))
   })
 
-/**
- * Publishes or refuses the item with the given id, or all items that wait for review. Returns the text to show in the terminal.
- */
+/** Without an id, this publishes or refuses all items that wait for review. */
 const finishReviews = (world: World, state: ReviewedState, id?: string) => {
   const reviewed = itemsInReview(world).filter(({ item }) => !id || item.id === id)
   for (const waiting of reviewed) finishReview(world, waiting, state)
