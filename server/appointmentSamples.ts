@@ -28,7 +28,7 @@ export interface AppointmentAccount {
 export interface Booking {
   id: string
   account: string
-  /** The date as year-month-day, without leading zeros. */
+  /** The date in the format of `formatYearMonthDay`. */
   day: string
   time: string
   name: string
@@ -60,16 +60,6 @@ export const noOpeningHours = { morning: undefined, afternoon: undefined }
 /** The opening hours from Sunday to Saturday. The practice opens every day, so that there are always appointments for today. */
 const week: OpeningHours = [{ ...workingDay, afternoon: undefined }, ...Array.from({ length: 6 }, () => workingDay)]
 
-/** Creates a profile without any details or opening hours. */
-const createEmptyProfile = (): PracticeProfile => ({
-  ...practiceProfileCodec.read(''),
-  hours: Array.from({ length: 7 }, () => noOpeningHours),
-})
-
-/**
- * Creates a practice's account at the appointment service. By default, patients can ask for appointments, and the public page
- * (`profile`) is published, but still empty.
- */
 export const createAppointmentAccount = (
   values: Partial<AppointmentAccount> & Pick<AppointmentAccount, 'id' | 'name'>,
 ): AppointmentAccount => ({
@@ -84,7 +74,7 @@ export const createAppointmentAccount = (
   appointmentVisits: 0,
   profileVisits: 0,
   booked: 0,
-  information: createEmptyProfile(),
+  information: { ...practiceProfileCodec.read(''), hours: Array.from({ length: 7 }, () => noOpeningHours) },
   ...values,
 })
 
@@ -136,13 +126,11 @@ const dateInDays = (days: number) => {
   return date
 }
 
-/** Creates the bookings of an account for today and the next two days. */
 export const sampleBookings = (accountId: string) => {
   const bookings = appointments.flatMap(([daysFromToday, time, name, reason, confirmed], index): Booking[] => {
     const date = dateInDays(daysFromToday)
-    const isSunday = date.getDay() === 0
-    const isClosed = isSunday && time >= '12:00'
-    if (isClosed) return []
+    // The practice is closed on Sunday afternoons.
+    if (date.getDay() === 0 && time >= '12:00') return []
     const phone = `06612034${10 + index}`
     return [
       { id: `${index + 1}`, account: accountId, day: formatYearMonthDay(date), time, name, phone, reason, confirmed },
@@ -159,10 +147,9 @@ const comments: [ageInDays: number, approved: boolean, author: string, words: st
   [26, true, 'Omar Bennis', 'Je n’ai rien senti. Je recommande.'],
 ]
 
-/** The id of the first practice's account, which has all sample bookings and comments. */
+/** The account of the first practice, which has all sample bookings and comments. */
 const linkedAccountId = '71'
 
-/** Creates the data of the appointment service: the first practice's account, and two accounts without a practice. */
 export const sampleAppointments = () => ({
   accounts: [
     createAppointmentAccount({
@@ -215,6 +202,6 @@ export const sampleAppointments = () => ({
       ip: '105.66.12.40',
     },
   ] as Browser[],
-  /** Maps the code that a browser displays on the login page to the IP address of the browser. */
+  /** The IP address of each browser that waits for its login, by the code that it displays. */
   codes: {} as Record<string, string>,
 })

@@ -46,39 +46,35 @@ const siteTexts = {
   },
 }
 
-/** Returns a section of the public page, or '' if the section has no content. */
 const section = (title: string, content: string) => (content ? `<section><h2>${title}</h2>${content}</section>` : '')
 const paragraphs = (texts: string[]) => texts.map(text => `<p dir="auto">${escapeHtml(text)}</p>`).join('')
 
-/** Returns the name of a weekday, where 0 is Sunday. The date in the code, 2 August 2026, is a Sunday. */
+/** Weekday 0 is Sunday. The date in the code, 2 August 2026, is a Sunday, too. */
 const weekdayName = (weekday: number, language: Language) =>
   new Date(2026, 7, 2 + weekday).toLocaleDateString(language, { weekday: 'long' })
 
-/** Formats the opening hours from Monday to Sunday, with a string for each day. */
 const openingHours = (week: OpeningHours, language: Language) => {
   const { closed, colon, comma } = siteTexts[language]
   const sundayToSaturday = week.map(({ morning, afternoon }, weekday) => {
     const periods = [morning, afternoon].flatMap(hours => (hours ? [`${hours.from} – ${hours.to}`] : []))
     return `${weekdayName(weekday, language)}${colon} ${periods.join(comma) || closed}`
   })
-  return [...sundayToSaturday.slice(1), ...sundayToSaturday.slice(0, 1)]
+  const [sunday = '', ...mondayToSaturday] = sundayToSaturday
+  return [...mondayToSaturday, sunday]
 }
 
-/**
- * Returns the public page of a practice: contact details, treatments, opening hours and approved comments. All texts that users
- * have entered are escaped: the name here, and the others in `paragraphs`.
- */
+/** All texts that users have entered are escaped: the name here, and the others in `paragraphs`. */
 const publicPage = ({ world }: Platform, account: AppointmentAccount, language: Language) => {
   const texts = siteTexts[language]
-  const { name, information } = account
-  const { presentation, address, phone, care, hours } = information
+  const { presentation, address, phone, care, hours } = account.information
+  const name = escapeHtml(account.name)
   const approvedComments = world.appointments.comments
     .filter(comment => comment.account === account.id && comment.approved)
     .map(({ author, words }) => `${author}${texts.colon} ${words}`)
   return htmlPage(
     language,
-    escapeHtml(name),
-    `<main><h1>${escapeHtml(name)}</h1>
+    name,
+    `<main><h1>${name}</h1>
       <section>${paragraphs([presentation, address, phone].filter(Boolean))}</section>
       ${section(texts.care, paragraphs(care))}
       ${section(texts.hours, paragraphs(openingHours(hours, language)))}
@@ -90,7 +86,6 @@ const publicPage = ({ world }: Platform, account: AppointmentAccount, language: 
 const unpublishedPage = (language: Language) =>
   htmlPage(language, 'MirVale', `<main><h1>${siteTexts[language].hidden}</h1></main>`)
 
-/** Returns the page with the QR code that logs a browser in to a practice's appointments. */
 const loginPage = ({ world }: Platform, code: string, language: Language) => {
   const { login, scan, loggedIn } = siteTexts[language]
   // Scanning the QR code with the app deletes it from `codes`.

@@ -1,4 +1,3 @@
-// Tests the agenda that practices see.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { fetchDayAgendaRequest } from '../src/core/wire/appointments'

@@ -49,14 +49,13 @@ import {
 } from './platform'
 import { isAdmin, isPracticeWith } from './rights'
 import { findCity } from './startup'
+import { pickTranslation } from './translations'
 import type { World } from './world'
 
-/** True for the practice's administrator, and for staff with the right to manage appointments. */
 const isStaff = isPracticeWith(appointmentRights.enter)
-/** True for the practice's administrator, who alone can manage the comments, the public page and the settings. */
+/** Only the practice's administrator can manage the comments, the public page and the settings. */
 const isPracticeAdmin = (requester: Member) => isStaff(requester) && isAdmin(requester)
 
-/** Finds an account of the appointment service by its id, if it belongs to the user's practice. */
 const findOwnAccount = ({ world, requester }: Context, id: string) =>
   world.appointments.accounts.find(account => account.id === id && account.owner === requester.account.id)
 
@@ -66,17 +65,14 @@ const refreshSampleBookings = ({ appointments }: World) => {
   if (day !== formatYearMonthDay(new Date())) Object.assign(appointments, sampleBookings(accounts[0]?.id ?? ''))
 }
 
-/** Creates the response for a list. Empty lists have a response code of their own. */
 const rowsResponse = <Row>(infodata: Row[]) => (infodata.length ? { infodata } : { code: nothingFoundCode })
 
 // ---- The link between a practice and its account ----
 
-/** Returns the accounts that a practice can link: those that have the name of the practice and aren't linked yet. */
 const linkableAccounts = ({ appointments }: World, practiceName: string) =>
   appointments.accounts.filter(({ owner, name }) => !owner && name.toLowerCase() === practiceName.toLowerCase())
 
-// Returns the practice's account at the appointment service, with the number of bookings, comments and logged-in browsers. If
-// the practice has no account yet, returns the existing accounts from which it can select its own.
+// If the practice has no account yet, the response contains the existing accounts from which it can select its own.
 registerHandler(
   fetchAppointmentAccountRequest,
   isStaff,
@@ -108,7 +104,6 @@ registerHandler(
   },
 )
 
-// Links the practice to the selected account of the appointment service, or to a new one.
 registerHandler(
   linkAppointmentAccountRequest,
   isPracticeAdmin,
@@ -133,40 +128,29 @@ registerHandler(
 
 // ---- Bookings ----
 
-/** Converts a time such as "9:30" to minutes after midnight. Mistyped times such as "99:00" become the end of the day. */
+/** Converts a time such as "9:30". Mistyped times such as "99:00" become the end of the day. */
 const minutesAfterMidnight = (time: string) => {
   const [hours = 0, minutes = 0] = time.split(':').map(Number)
   return Math.max(0, Math.min(hours * 60 + minutes, 24 * 60))
 }
 
-/** Formats a number of minutes after midnight as a time, such as "09:30". */
-const formatMinutesAfterMidnight = (minutes: number) =>
+/** Formats minutes after midnight as a time, such as "09:30". */
+const formatTime = (minutes: number) =>
   [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
 
-/** Returns the times at which appointments can begin during these opening hours. */
 const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)
-  return Array.from({ length: count }, (_, index) => formatMinutesAfterMidnight(start + index * slotMinutes))
+  return Array.from({ length: count }, (_, index) => formatTime(start + index * slotMinutes))
 }
 
-/**
- * True for times before 13:00. The agenda uses this to list bookings outside the regular times under the morning or the
- * afternoon.
- */
-const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
+const morningLabels = { fr: 'Matin', ar: 'الصباح', en: 'Morning' }
+const afternoonLabels = { fr: 'Après-midi', ar: 'بعد الزوال', en: 'Afternoon' }
 
-const periodNames: Record<string, [morning: string, afternoon: string]> = {
-  fr: ['Matin', 'Après-midi'],
-  ar: ['الصباح', 'بعد الزوال'],
-  en: ['Morning', 'Afternoon'],
-}
-
-/** Joins two lists of times, without duplicates and in order. */
 const mergeTimes = (times: string[], otherTimes: string[]) => [...new Set([...times, ...otherTimes])].sort()
 
-/** Returns the times that the agenda displays in the morning and in the afternoon, whether free or booked. */
+/** Returns the free and the booked times of a day. */
 const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: number, bookingsOfDay: Booking[]) => {
   const { morning, afternoon } = information.hours[weekday] ?? noOpeningHours
   const morningSlots = slotTimes(morning, Number(minutes))
@@ -174,6 +158,7 @@ const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: numb
   const regularTimes = [...morningSlots, ...afternoonSlots]
   // If the practice changes its hours or the length of appointments, existing bookings may not match a slot. List them, too.
   const irregularTimes = bookingsOfDay.map(({ time }) => time).filter(time => !regularTimes.includes(time))
+  const isMorning = (time: string) => minutesAfterMidnight(time) < 13 * 60
   const irregularAfternoonTimes = irregularTimes.filter(time => !isMorning(time))
   return {
     morningTimes: mergeTimes(morningSlots, irregularTimes.filter(isMorning)),
@@ -181,19 +166,15 @@ const agendaTimes = ({ information, minutes }: AppointmentAccount, weekday: numb
   }
 }
 
-/**
- * Returns a row of the agenda. If the time is booked, `index` is the booking's position among the day's confirmed or
- * unconfirmed bookings, which the response lists separately.
- */
+/** `index` is the booking's position among the day's confirmed or unconfirmed bookings, which the response lists separately. */
 const createSlot = (time: string, bookingsOfDay: Booking[]) => {
   const booking = bookingsOfDay.find(item => item.time === time)
   if (!booking) return { time }
-  const isConfirmed = booking.confirmed
+  const { confirmed: isConfirmed } = booking
   const index = bookingsOfDay.filter(item => item.confirmed === isConfirmed).indexOf(booking)
   return { time, booking: { index, isConfirmed } }
 }
 
-/** Creates a practice's agenda for one day. */
 const createAgenda = (
   world: World,
   account: AppointmentAccount,
@@ -201,23 +182,18 @@ const createAgenda = (
 ) => {
   const bookings = world.appointments.bookings.filter(item => item.account === account.id && item.day === day)
   const confirmedBookings = bookings.filter(item => item.confirmed)
-  const unconfirmedBookings = bookings.filter(item => !item.confirmed)
   const { morningTimes, afternoonTimes } = agendaTimes(account, weekday, bookings)
-  const [morningName, afternoonName] = periodNames[language] ?? periodNames.fr ?? []
   return {
     counttotal: String(confirmedBookings.length),
-    // The heading of the morning, and its free and booked times.
-    s_period: morningTimes.length ? morningName : undefined,
+    s_period: morningTimes.length ? pickTranslation(morningLabels, language) : undefined,
     s_list: morningTimes.map(time => createSlot(time, bookings)),
-    // The heading of the afternoon, and its free and booked times.
-    m_period: afternoonTimes.length ? afternoonName : undefined,
+    m_period: afternoonTimes.length ? pickTranslation(afternoonLabels, language) : undefined,
     m_list: afternoonTimes.map(time => createSlot(time, bookings)),
     Ly_list: confirmedBookings,
-    Lw_list: unconfirmedBookings,
+    Lw_list: bookings.filter(item => !item.confirmed),
   }
 }
 
-// Returns the practice's agenda for one day, or the reason why there are no appointments.
 registerHandler(fetchDayAgendaRequest, isStaff, ({ account: id, day: dayAndWeekday, language }, context) => {
   refreshSampleBookings(context.world)
   const account = findOwnAccount(context, id)
@@ -239,7 +215,6 @@ const formatLongDate = (yearMonthDay: string, language: string) => {
   return new Date(year, month - 1, day).toLocaleDateString(language === 'ar' ? 'ar-u-nu-latn' : language, format)
 }
 
-// Lists the appointments that patients have requested and that the practice hasn't confirmed yet.
 registerHandler(listWaitingAppointmentsRequest, isStaff, ({ account: id, language }, context) => {
   refreshSampleBookings(context.world)
   if (!findOwnAccount(context, id)) return notAllowedResponse
@@ -257,7 +232,6 @@ registerHandler(listWaitingAppointmentsRequest, isStaff, ({ account: id, languag
   )
 })
 
-// Confirms an appointment.
 registerHandler(acceptWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   const booking = context.world.appointments.bookings.find(item => item.id === id)
   const account = booking && findOwnAccount(context, booking.account)
@@ -267,7 +241,6 @@ registerHandler(acceptWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   return changedResponse
 })
 
-// Deletes an appointment that hasn't been confirmed.
 registerHandler(deleteWaitingAppointmentRequest, isStaff, ({ id }, context) => {
   const { appointments } = context.world
   const booking = appointments.bookings.find(item => item.id === id && !item.confirmed)
@@ -278,7 +251,6 @@ registerHandler(deleteWaitingAppointmentRequest, isStaff, ({ id }, context) => {
 
 // ---- Comments ----
 
-// Lists the comments that patients have written about the practice.
 registerHandler(listCommentsRequest, isPracticeAdmin, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.comments.filter(comment => comment.account === id))
@@ -288,7 +260,7 @@ const findOwnComment = (context: Context, id: string, accountId: string) =>
   findOwnAccount(context, accountId) &&
   context.world.appointments.comments.find(comment => comment.id === id && comment.account === accountId)
 
-// Approves a comment, so that it appears on the public page.
+// Approved comments appear on the public page.
 registerHandler(approveCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   if (!comment) return writeFailedResponse
@@ -296,7 +268,6 @@ registerHandler(approveCommentRequest, isPracticeAdmin, ({ id, account }, contex
   return changedResponse
 })
 
-// Deletes a comment.
 registerHandler(deleteCommentRequest, isPracticeAdmin, ({ id, account }, context) => {
   const comment = findOwnComment(context, id, account)
   const { appointments } = context.world
@@ -307,7 +278,6 @@ registerHandler(deleteCommentRequest, isPracticeAdmin, ({ id, account }, context
 
 // ---- Settings ----
 
-// Returns the settings and usage statistics of the practice's account.
 registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return notAllowedResponse
@@ -325,10 +295,9 @@ registerHandler(fetchAppointmentSettingsRequest, isPracticeAdmin, ({ account: id
   }
 })
 
-/** The numbers that requests use for the features that a practice can turn off. */
+/** The numbers of the features in requests. */
 const featureNumbers = { appointments: '1', publicPage: '2' }
 
-// Turns appointments or the public page on or off.
 registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, value, feature }, context) => {
   const account = findOwnAccount(context, id)
   if (!account) return writeFailedResponse
@@ -338,10 +307,9 @@ registerHandler(switchFeatureOnOrOffRequest, isPracticeAdmin, ({ account: id, va
   return { ...changedResponse, infodata: value }
 })
 
-// Changes the length of appointments, which can be between 5 minutes and 4 hours.
 registerHandler(changeAppointmentLengthRequest, isPracticeAdmin, ({ account: id, minutes }, context) => {
   const account = findOwnAccount(context, id)
-  const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 240
+  const isValidLength = Number(minutes) >= 5 && Number(minutes) <= 4 * 60
   if (!account || !isValidLength) return writeFailedResponse
   account.minutes = minutes
   return changedResponse
@@ -349,7 +317,6 @@ registerHandler(changeAppointmentLengthRequest, isPracticeAdmin, ({ account: id,
 
 // ---- The public page ----
 
-// Returns the content of the practice's public page.
 registerHandler(fetchPracticeProfileRequest, isPracticeAdmin, ({ account: id }, context) => {
   const account = findOwnAccount(context, id)
   return account ? { infodata: account.information } : notAllowedResponse
@@ -364,21 +331,19 @@ for (const verb of Object.values<Verb>(practiceProfileRequests))
     return changedResponse
   })
 
-// Returns the address of the practice's public page.
 registerHandler(fetchPublicPageAddressRequest, isPracticeAdmin, ({ account: id }, context) =>
   findOwnAccount(context, id) ? { infodata: `${context.host}/rendezvous/${id}` } : notAllowedResponse,
 )
 
 // ---- Browsers ----
 
-/** Creates the code that a browser displays. Scanning it with the app logs the browser in. */
+/** A browser displays the code. Scanning it with the app logs the browser in. */
 export const createBrowserLoginCode = ({ appointments }: World, browserIp: string): string => {
   const code = randomUUID()
   appointments.codes[code] = browserIp
   return code
 }
 
-// Logs a browser in after the user has scanned its QR code.
 registerHandler(
   signInBrowserRequest,
   isStaff,
@@ -400,7 +365,6 @@ registerHandler(
   },
 )
 
-// Lists the browsers that are logged in to the practice's account.
 registerHandler(listSignedInBrowsersRequest, isStaff, ({ account: id }, context) => {
   if (!findOwnAccount(context, id)) return notAllowedResponse
   return rowsResponse(context.world.appointments.browsers.filter(({ account }) => account === id))
