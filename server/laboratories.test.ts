@@ -1,4 +1,3 @@
-// Tests what practices see of laboratories.
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { deleteLaboratoryPhotoRequest, listLaboratoryPhotosRequest } from '../src/core/wire/laboratories'

@@ -43,14 +43,10 @@ const galleryImages: GoodsImage[] = [
   'burs-olive',
 ]
 
-/** The time of the latest photo in each sample gallery, in seconds. Each further photo is an hour older than the one before. */
+/** The time of the latest photo in each sample gallery, in seconds. */
 const latestPhotoTime = 1_766_000_000
-const hourSeconds = 3600
 
-/**
- * Creates the gallery of a laboratory from pictures of dental goods, in three alternating views. `firstImage` lets each gallery
- * begin with a different picture.
- */
+/** `firstImage` lets each gallery begin with a different picture. */
 const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; count: number; firstImage: number }) =>
   Array.from({ length: count }, (_, index): StoredPhoto => {
     const image = galleryImages[(index + firstImage) % galleryImages.length]!
@@ -59,7 +55,8 @@ const createPhotos = ({ laboratory, count, firstImage }: { laboratory: string; c
       id: `${laboratory}${String(index).padStart(2, '0')}`,
       laboratory,
       address: goodsImageUrl(image, view),
-      time: String(latestPhotoTime - index * hourSeconds),
+      // Each photo is an hour older than the one before.
+      time: String(latestPhotoTime - index * 3600),
     }
   })
 
@@ -76,7 +73,6 @@ interface LaboratoryData {
   weeks: Record<string, DayHours[]>
 }
 
-/** Creates the sample photos of three laboratories, and the working hours of two of them. Each week begins on Sunday. */
 export const sampleLaboratoryDetails = (): LaboratoryData => ({
   photos: [
     ...createPhotos({ laboratory: firstLaboratoryId, count: 23, firstImage: 0 }),
@@ -94,7 +90,6 @@ export const sampleLaboratoryDetails = (): LaboratoryData => ({
 const laboratoriesInCity = ({ accounts }: World, city: string) =>
   accounts.filter(account => isLaboratory(account.kind) && account.state === '1' && account.city === city)
 
-/** Returns the part of a laboratory's catalogue that a kind of practice sees. */
 const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: string) => {
   const classes = menus.classes.filter(
     ({ laboratory, client, shown }) => laboratory === laboratoryId && client === practiceKind && shown,
@@ -103,13 +98,9 @@ const visibleCatalogue = ({ menus }: World, laboratoryId: string, practiceKind: 
   return { classes, products }
 }
 
-/** Returns the data that a practice sees about a laboratory in the list of laboratories. */
 const laboratorySummary = (account: Account, { world, requester }: Context) => {
-  // Only users with the right `seeDetails` see the phone numbers and the location.
   const canSeeDetails = hasAnyRight(requester, laboratoryRights.seeDetails)
   const [phone = '', whatsapp = ''] = account.phones
-  // The app marks laboratories with a star if they manage their orders with a parcel-box plan.
-  const hasParcelBoxPlan = world.menus.plans[account.id] !== undefined
   return {
     id: account.id,
     name: account.name,
@@ -117,7 +108,8 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
     city: findCity(world, account.city)?.label ?? '',
     district: account.district,
     manager: fullName(findAdmin(world, account.id)),
-    star: hasParcelBoxPlan,
+    // The app marks laboratories with a star if they manage their orders with a parcel-box plan.
+    star: world.menus.plans[account.id] !== undefined,
     phone: canSeeDetails ? phone : '',
     whatsapp: canSeeDetails ? whatsapp : '',
     position: canSeeDetails ? account.position : '',
@@ -127,10 +119,6 @@ const laboratorySummary = (account: Account, { world, requester }: Context) => {
 /** The value that the app gets in place of a photo's address. */
 const noPhoto = 'vide'
 
-/**
- * Returns the product classes and products of a laboratory, as the requester's practice sees them: without photos, and with
- * prices only if the requester has the right to see them.
- */
 const catalogueForPractice = ({ world, requester }: Context, laboratoryId: string) => {
   const { classes, products } = visibleCatalogue(world, laboratoryId, requester.account.kind)
   const canSeePrices = hasAnyRight(requester, laboratoryRights.seePrices)
@@ -145,33 +133,25 @@ const catalogueForPractice = ({ world, requester }: Context, laboratoryId: strin
   }
 }
 
-/** True if the practice and the laboratory both have a parcel-box plan, which makes the practice a client. */
-const isClientOf = ({ menus: { plans } }: World, practiceId: string, laboratoryId: string) =>
-  plans[laboratoryId] !== undefined && plans[practiceId] !== undefined
-
-/** Returns whether the requester's practice is a client of a laboratory, and which price settings apply to the practice. */
 const termsForPractice = ({ world, requester: { account } }: Context, laboratoryId: string) => {
-  const { privileges, specialOffers } = world.menus
+  const { plans, privileges, specialOffers } = world.menus
   const valueForPractice = (terms: { laboratory: string; account: string; value: string }[]) =>
     terms.find(term => term.laboratory === laboratoryId && term.account === account.id)?.value ?? ''
-  const generalPriceVisibility = cataloguePriceVisibility(world, laboratoryId, account.kind)
-  const ownPriceVisibility = valueForPractice(privileges)
-  const discount = valueForPractice(specialOffers)
   return {
-    isClient: isClientOf(world, account.id, laboratoryId),
+    // Parcel-box plans on both sides make the practice a client.
+    isClient: plans[laboratoryId] !== undefined && plans[account.id] !== undefined,
     // Whether practices of this kind see the prices.
-    mode: generalPriceVisibility,
+    mode: cataloguePriceVisibility(world, laboratoryId, account.kind),
     // The laboratory's exception from `mode` for this practice, or '' if there is none.
-    privilege: ownPriceVisibility,
+    privilege: valueForPractice(privileges),
     // The practice's own discount in percent, or '' if it has none.
-    offer: discount,
+    offer: valueForPractice(specialOffers),
   }
 }
 
 const canSeeLaboratories = isPracticeWith(laboratoryRights.enter)
 
-// Returns the laboratories of a city and, if requested, the catalogue of one laboratory. Users who may only see their own city
-// get its laboratories, whatever city they request.
+// Returns the laboratories of a city and, if requested, the catalogue of one laboratory.
 registerHandler(fetchCatalogueOrLaboratoriesRequest, canSeeLaboratories, ({ laboratory, city }, context) => {
   const { world, requester } = context
   const { plans } = world.menus
@@ -211,36 +191,26 @@ const canSeeDetails = isPracticeWith(laboratoryRights.seeDetails)
 
 const photosPerPage = 10
 
-/**
- * Removes the deleted photos of a laboratory from the data. Only call this when a user opens the gallery. While the user
- * scrolls, the photos would move up, and the next page would skip some.
- */
 const removeDeletedPhotos = ({ laboratories }: World, laboratoryId: string) => {
   laboratories.photos = laboratories.photos.filter(({ laboratory, deleted }) => laboratory !== laboratoryId || !deleted)
 }
 
-/** Returns the photos of a laboratory that aren't newer than `latestTime`, the latest first. */
-const findPhotos = ({ laboratories }: World, laboratoryId: string, latestTime: number) =>
-  laboratories.photos.filter(({ laboratory, time }) => laboratory === laboratoryId && Number(time) <= latestTime)
-
-/** Returns a page of a laboratory's photos, the latest first. */
 const photoPage = (world: World, laboratoryId: string, { offset, anchor }: Paging) => {
   const start = Number(offset) || 0
   const isFirstPage = start === 0
-  // Deleted photos keep their places until the first page is requested again, so that the later pages don't shift.
+  // Deleted photos keep their places until the first page is requested again. Otherwise, the next page would skip some photos.
   if (isFirstPage) removeDeletedPhotos(world, laboratoryId)
-  // Later pages leave out photos that were added after the first page was loaded. Otherwise, some would appear twice.
   const latestTime = isFirstPage ? Infinity : Number(anchor)
-  const pageWithDeletedPhotos = findPhotos(world, laboratoryId, latestTime).slice(start, start + photosPerPage)
+  const pageWithDeletedPhotos = world.laboratories.photos
+    .filter(({ laboratory, time }) => laboratory === laboratoryId && Number(time) <= latestTime)
+    .slice(start, start + photosPerPage)
   return { photos: pageWithDeletedPhotos.filter(({ deleted }) => !deleted) }
 }
 
-// Returns a page of a laboratory's photos to a practice.
 registerHandler(listLaboratoryPhotosRequest, canSeeDetails, ({ laboratory, ...paging }, { world }) =>
   photoPage(world, laboratory, paging),
 )
 
-// Returns a laboratory's working hours to a practice.
 registerHandler(fetchLaboratoryHoursRequest, canSeeDetails, ({ laboratory }, { world }) => {
   const { weeks } = world.laboratories
   return { week: Object.hasOwn(weeks, laboratory) ? weeks[laboratory] : undefined }
@@ -250,19 +220,16 @@ registerHandler(fetchLaboratoryHoursRequest, canSeeDetails, ({ laboratory }, { w
 
 const canEditGallery = isLaboratoryWith(laboratoryRights.editGallery)
 
-// Returns a page of photos from the user's laboratory.
 registerHandler(listOwnLaboratoryPhotosRequest, canEditGallery, (paging, { world, requester }) =>
   photoPage(world, requester.account.id, paging),
 )
 
-// Deletes a photo.
 registerHandler(deleteLaboratoryPhotoRequest, canEditGallery, ({ id }, { world, requester }) => {
   const photo = world.laboratories.photos.find(photo => photo.id === id && photo.laboratory === requester.account.id)
   if (photo) photo.deleted = true
   return {}
 })
 
-// Adds an uploaded photo at the beginning of the gallery.
 registerHandler(addLaboratoryPhotoRequest, canEditGallery, ({ account, name, base }, { world, requester }) => {
   const address = uploadedPictureUrl({ name, base })
   if (account !== requester.account.id || !address) return refusedResponse
@@ -278,7 +245,6 @@ registerHandler(addLaboratoryPhotoRequest, canEditGallery, ({ account, name, bas
 
 const canEditWorkingHours = isLaboratoryWith(laboratoryRights.editWorkingHours)
 
-// Returns the working hours of the user's laboratory.
 registerHandler(fetchOwnLaboratoryHoursRequest, canEditWorkingHours, (_, { world, requester }) => {
   const { weeks } = world.laboratories
   const week = weeks[requester.account.id]
@@ -290,7 +256,6 @@ registerHandler(fetchOwnLaboratoryHoursRequest, canEditWorkingHours, (_, { world
 
 const timePattern = /^([01]\d|2[0-3]):[0-5]\d$/
 
-// Saves the working hours of all seven days.
 registerHandler(changeLaboratoryHoursRequest, canEditWorkingHours, ({ week }, { world, requester }) => {
   const { weeks } = world.laboratories
   if (!weeks[requester.account.id]) return nothingToDoResponse

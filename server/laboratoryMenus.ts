@@ -109,7 +109,7 @@ const commonClasses: SampleClass[] = [
   { name: 'GOUTTIERE', products: [['Gouttière de blanchiment', '450', '0']] },
 ]
 
-/** Whether each laboratory shows its prices, by the laboratory's id. The first sample user's laboratory has no setting yet. */
+/** Whether each laboratory shows its prices, by its id. The first sample user's laboratory has no setting yet. */
 const priceVisibilityByLaboratory: Record<string, string> = {
   '201': priceVisibility.shown,
   '206': priceVisibility.shown,
@@ -137,57 +137,37 @@ type NumberedClass = (typeof sampleClasses)[number]
 const sampleProductId = (classNumber: number, productNumber: number) =>
   classNumber <= 9 ? `${classNumber}${productNumber}` : `p${classNumber}-${productNumber}`
 
-/** Creates the products that laboratories can add to their catalogues. Their ids are numbered from "1". */
 const createAvailableProducts = () =>
   Object.entries(availableProducts)
     .flatMap(([className, names]) => names.map(name => ({ class: className, name })))
     .map((product, index) => ({ id: `${index + 1}`, ...product }))
 type AvailableProduct = ReturnType<typeof createAvailableProducts>[number]
 
-const createClass = ({ number, laboratory, client, name }: NumberedClass): StoredClass => ({
-  id: `${number}`,
-  laboratory,
-  client,
-  name,
-  shown: true,
-})
-
-/**
- * Creates the products of a class in a laboratory's catalogue. Laboratories can only add products that the platform offers, so
- * each sample has the name of such a product.
- */
-const createProducts = (sampleClass: NumberedClass, offeredProducts: AvailableProduct[]) =>
-  sampleClass.products.map(([name, price, discount], index): StoredProduct => {
-    const offeredProductId = offeredProducts.find(product => product.name === name)!.id
-    return {
-      id: sampleProductId(sampleClass.number, index + 1),
-      class: `${sampleClass.number}`,
-      offered: offeredProductId,
+const createProducts = ({ number, products }: NumberedClass, offered: AvailableProduct[]) =>
+  products.map(
+    ([name, price, discount], index): StoredProduct => ({
+      id: sampleProductId(number, index + 1),
+      class: `${number}`,
+      // Each sample has the name of an available product, because laboratories can't add others.
+      offered: offered.find(product => product.name === name)!.id,
       name,
       description: '',
       price,
       discount,
       shown: true,
-    }
-  })
+    }),
+  )
 
-/** Returns the key of a catalogue, such as "201 dentiste". Each laboratory has a catalogue for each kind of practice. */
+/** For example, "201 dentiste" is the catalogue that the laboratory 201 shows to dentists. */
 const catalogueKey = (laboratoryId: string, practiceKind: string) => `${laboratoryId} ${practiceKind}`
 
-/**
- * Creates the price visibility settings of the sample catalogues, keyed by `catalogueKey`. A laboratory has the same setting in
- * its catalogues for all kinds of practices.
- */
-const createPriceVisibilities = () => {
-  const priceVisibilities: Record<string, string> = {}
-  for (const [laboratoryId, visibility] of Object.entries(priceVisibilityByLaboratory)) {
-    for (const practiceKind of practiceKinds) {
-      const key = catalogueKey(laboratoryId, practiceKind)
-      priceVisibilities[key] = visibility
-    }
-  }
-  return priceVisibilities
-}
+/** A sample laboratory has the same setting in its catalogues for all kinds of practices. */
+const createPriceVisibilities = (): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(priceVisibilityByLaboratory).flatMap(([laboratoryId, visibility]) =>
+      practiceKinds.map(practiceKind => [catalogueKey(laboratoryId, practiceKind), visibility]),
+    ),
+  )
 
 interface CatalogueData {
   /** The products that laboratories can add to their catalogues. */
@@ -204,32 +184,29 @@ interface CatalogueData {
   plans: Record<string, { options: string; parcels: string }>
 }
 
-/** Creates the catalogues of the sample laboratories, and the settings for their prices. */
 export const sampleLaboratoryCatalogues = (): CatalogueData => {
-  // The products that laboratories can add to their catalogues.
   const offered = createAvailableProducts()
   return {
     offered,
-    classes: sampleClasses.map(createClass),
+    classes: sampleClasses.map(({ number, laboratory, client, name }) => ({
+      id: `${number}`,
+      laboratory,
+      client,
+      name,
+      shown: true,
+    })),
     products: sampleClasses.flatMap(sampleClass => createProducts(sampleClass, offered)),
-    // Whether practices see the prices of each laboratory.
     modes: createPriceVisibilities(),
-    // There are no settings for individual dentists and no parcel-box plans yet.
     privileges: [],
     specialOffers: [],
     plans: {},
   }
 }
 
-/** True for a valid price visibility setting: prices are hidden, shown, or replaced by a button that asks for them. */
 const isPriceVisibility = (value: string) => Object.values<string>(priceVisibility).includes(value)
 
-/** Returns the price visibility setting of a laboratory's catalogue. By default, prices are hidden. */
-export const cataloguePriceVisibility = (
-  { menus: { modes: priceVisibilities } }: World,
-  laboratoryId: string,
-  practiceKind: string,
-): string => priceVisibilities[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
+export const cataloguePriceVisibility = ({ menus }: World, laboratoryId: string, practiceKind: string): string =>
+  menus.modes[catalogueKey(laboratoryId, practiceKind)] ?? priceVisibility.hidden
 
 // ---- Access ----
 
@@ -237,11 +214,9 @@ const canManageCatalogue = isLaboratoryWith(laboratoryRights.manageCatalogue)
 /** Staff who manage the catalogue may also edit products, because they enter the price of each product that they add. */
 const canEditProducts = isLaboratoryWith(laboratoryRights.manageCatalogue, laboratoryRights.editProducts)
 
-/** Finds a product class in the catalogues of the requester's laboratory. */
 const findOwnClass = ({ world, requester }: Context, id: string) =>
   world.menus.classes.find(item => item.id === id && item.laboratory === requester.account.id)
 
-/** Finds a product in the catalogues of the requester's laboratory. */
 const findOwnProduct = (context: Context, id: string) => {
   const product = context.world.menus.products.find(item => item.id === id)
   return product && findOwnClass(context, product.class) ? product : undefined
@@ -249,9 +224,6 @@ const findOwnProduct = (context: Context, id: string) => {
 
 // ---- The catalogue ----
 
-// Returns the laboratory's catalogue for one kind of practice, and its parcel-box plan. Staff without the right to see the
-// catalogue only get the plan. `privileges` is the number of dentists with an individual price visibility setting, and `offers`
-// is the number with an individual discount.
 registerHandler(
   fetchOwnCatalogueRequest,
   isLaboratoryWith(laboratoryRights.enter),
@@ -276,23 +248,19 @@ registerHandler(
   },
 )
 
-/** Hides a product or a product class if practices see it, and shows it otherwise. */
 const toggleVisibility = (item: { shown: boolean } | undefined) => {
   if (!item) return nothingToDoResponse
   item.shown = !item.shown
   return { ...doneResponse, shown: item.shown }
 }
 
-// Hides a product class from practices, or shows it again.
 registerHandler(showOrHideProductClassRequest, canManageCatalogue, ({ id }, context) =>
   toggleVisibility(findOwnClass(context, id)),
 )
-// Hides a product from practices, or shows it again.
 registerHandler(showOrHideProductRequest, canEditProducts, ({ id }, context) =>
   toggleVisibility(findOwnProduct(context, id)),
 )
 
-// Adds a product class to a catalogue.
 registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKind }, { world, requester }) => {
   const { offered, classes } = world.menus
   const laboratory = requester.account.id
@@ -305,18 +273,15 @@ registerHandler(addProductClassRequest, canManageCatalogue, ({ name, practiceKin
   return doneResponse
 })
 
-// Changes the price visibility setting of a catalogue.
 registerHandler(changePriceVisibilityRequest, canManageCatalogue, ({ practiceKind, mode }, { world, requester }) => {
   if (!isPractice(practiceKind) || !isPriceVisibility(mode)) return refusedResponse
   world.menus.modes[catalogueKey(requester.account.id, practiceKind)] = mode
   return doneResponse
 })
 
-/** Finds the product in this class that the laboratory has added from the list of available products. */
 const findAddedProduct = ({ menus }: World, classId: string, offeredId: string) =>
   menus.products.find(product => product.class === classId && product.offered === offeredId)
 
-// Lists the products that can still be added to a class. In spite of its name, the request adds nothing.
 registerHandler(listAddableProductsRequest, canManageCatalogue, ({ practiceKind, class: classId, name }, context) => {
   const { world } = context
   const ownClass = findOwnClass(context, classId)
@@ -325,7 +290,6 @@ registerHandler(listAddableProductsRequest, canManageCatalogue, ({ practiceKind,
   return { products: productsOfClass.filter(({ id }) => !findAddedProduct(world, classId, id)) }
 })
 
-// Adds a product to a class.
 registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: request, practiceKind }, context) => {
   const { world } = context
   const { offered, products } = world.menus
@@ -351,7 +315,6 @@ registerHandler(addCatalogueProductRequest, canManageCatalogue, ({ product: requ
   return { ...doneResponse, id }
 })
 
-// Changes the price, the discount and the description of a product.
 registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: input }, context) => {
   const { id, price, discount, description } = input
   const product = findOwnProduct(context, id)
@@ -364,24 +327,17 @@ registerHandler(changeCatalogueProductRequest, canEditProducts, ({ product: inpu
 
 // ---- Price visibility and discounts for individual dentists ----
 
-/**
- * Finds an active practice by its account's id and its kind. Leaves out the practice that all guests share, because
- * laboratories can't set individual terms for it.
- */
+/** Leaves out the practice that all guests share, because laboratories can't set individual terms for it. */
 const findActivePractice = ({ accounts, links, startup }: World, accountId: string, practiceKind: string) => {
   const guestAccountId = links.find(({ user }) => user === startup.guest.user)?.account
   if (accountId === guestAccountId) return undefined
   return accounts.find(({ id, kind, state }) => id === accountId && kind === practiceKind && state === '1')
 }
 
-/**
- * Returns a laboratory's price visibility settings or discounts for individual dentists. Only includes dentists with an active
- * practice of this kind.
- */
+/** Returns a laboratory's terms for dentists who have an active practice of this kind. */
 const currentTerms = (world: World, terms: DentistTerm[], laboratoryId: string, practiceKind: string) =>
   terms.filter(term => term.laboratory === laboratoryId && findActivePractice(world, term.account, practiceKind))
 
-/** Returns the details of a practice that appear in lists of dentists. */
 const practiceSummary = (world: World, { name, kind, city, icon }: Account) => ({
   name,
   kind,
@@ -389,26 +345,18 @@ const practiceSummary = (world: World, { name, kind, city, icon }: Account) => (
   icon,
 })
 
-/** The differences between the two kinds of terms for individual dentists: price visibility settings and discounts. */
 interface TermKind {
   verbs: typeof privilegeRequests
-  /** The list in `world.menus` that contains the settings or discounts. */
   listName: 'privileges' | 'specialOffers'
   isValid: (value: string) => boolean
-  /** Returns the initial setting or discount of a dentist whom the laboratory adds to the list. */
   initialValue: (world: World, laboratoryId: string, practiceKind: string) => string
 }
 
-/**
- * Registers the handlers for listing, adding, changing and deleting a laboratory's terms for individual dentists. Terms are
- * either price visibility settings or discounts.
- */
 const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKind) => {
   const canSeeCatalogue = isLaboratoryWith(laboratoryRights.seeCatalogue)
   const findOwnTerm = ({ world, requester }: Context, id: string) =>
     world.menus[listName].find(term => term.id === id && term.laboratory === requester.account.id)
 
-  // Lists the dentists who have a price visibility setting or a discount of their own, depending on `listName`.
   registerHandler(verbs.list, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
     return {
@@ -420,7 +368,6 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     }
   })
 
-  // Lists the dentists who have no setting or discount of this kind yet, so that the laboratory can add one.
   registerHandler(verbs.listOtherDentists, canSeeCatalogue, ({ practiceKind }, { world, requester }) => {
     if (!isPractice(practiceKind)) return {}
     const terms = currentTerms(world, world.menus[listName], requester.account.id, practiceKind)
@@ -430,7 +377,6 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return { dentists: dentists.map(account => ({ ...practiceSummary(world, account), id: account.id })) }
   })
 
-  // Adds a dentist to the list, with an initial price visibility setting or discount that the laboratory can then change.
   registerHandler(verbs.add, canManageCatalogue, ({ account, kind }, { world, requester }) => {
     const laboratory = requester.account.id
     const terms = world.menus[listName]
@@ -440,7 +386,6 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Changes the price visibility or the discount for a dentist.
   registerHandler(verbs.edit, canManageCatalogue, ({ id, value }, context) => {
     const term = findOwnTerm(context, id)
     if (!term) return nothingToDoResponse
@@ -449,7 +394,6 @@ const registerTermHandlers = ({ verbs, listName, isValid, initialValue }: TermKi
     return doneResponse
   })
 
-  // Deletes the price visibility setting or the discount for a dentist.
   registerHandler(verbs.delete, canManageCatalogue, ({ id }, context) => {
     const deleted = findOwnTerm(context, id)
     if (!deleted) return nothingToDoResponse
