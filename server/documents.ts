@@ -2,16 +2,15 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { safeDecodeUri } from '../src/core/wire/codec'
 
-/** Returns the address of the document with this title. */
 export const documentUrl = (title: string): string => `/documents/${encodeURIComponent(title)}.pdf`
 
-/** Returns the PDF commands that print the title near the top of the page, and "MirVale" in smaller letters below it. */
+/** The PDF commands that print the title near the top of the page, and "MirVale" in smaller letters below it. */
 const titleCommands = (title: string) => {
   const escapedTitle = title.replace(/[\\()]/g, '\\$&')
   return `BT /F 24 Tf 56 740 Td (${escapedTitle}) Tj 0 -34 Td /F 12 Tf (MirVale) Tj ET`
 }
 
-/** Returns the objects of a PDF file: the catalogue, the list of pages, the only page, its content, and the font. */
+/** The objects of a PDF file: the catalogue, the list of pages, the only page, its content, and the font. */
 const createPdfObjects = (pageContent: string) => [
   '<< /Type /Catalog /Pages 2 0 R >>',
   '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',
@@ -20,20 +19,14 @@ const createPdfObjects = (pageContent: string) => [
   '<< /Type /Font /Subtype /Type1 /BaseFont /Helvetica-Bold /Encoding /WinAnsiEncoding >>',
 ]
 
-/** The first row of the cross-reference table in every PDF file. It stands for object 0, which is never used. */
-const rowOfObject0 = '0000000000 65535 f \n'
-
-/** Returns the table row for an object that begins at this byte of the file. */
-const tableRow = (position: number) => `${String(position).padStart(10, '0')} 00000 n \n`
-
 /** Creates a PDF file with one page that shows the title. Such a simple file doesn't need a library. */
 const createPdf = (title: string) => {
   let file = '%PDF-1.4\n'
-  // The cross-reference table at the end of the file lists the position of each object.
-  const tableRows = [rowOfObject0]
+  // The cross-reference table at the end of the file lists the position of each object. The first row stands for object 0, which
+  // is never used.
+  const tableRows = ['0000000000 65535 f \n']
   for (const [index, object] of createPdfObjects(titleCommands(title)).entries()) {
-    // Each character is sent as one byte, so `file.length` is a position in bytes.
-    tableRows.push(tableRow(file.length))
+    tableRows.push(`${String(file.length).padStart(10, '0')} 00000 n \n`)
     file += `${index + 1} 0 obj\n${object}\nendobj\n`
   }
   const tablePosition = file.length
@@ -42,7 +35,6 @@ const createPdf = (title: string) => {
   return `${file}${table}trailer << /Size ${tableRows.length} /Root 1 0 R >>\nstartxref\n${tablePosition}\n%%EOF`
 }
 
-/** Serves the sample documents at the addresses that `documentUrl` returns. */
 export const serveDocuments = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, title] = request.url?.match(/^\/documents\/([^/?]+)\.pdf$/) ?? []
   if (!title) return next()

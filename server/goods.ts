@@ -22,10 +22,7 @@ const palettes = {
 } satisfies Record<string, Palette>
 type Color = keyof typeof palettes
 
-/**
- * The three views of the goods: from the front, enlarged and tilted, or drawn twice. Each view draws `#object`, which
- * `drawImage` defines.
- */
+/** From the front, enlarged and tilted, or drawn twice. `drawImage` defines `#object`. */
 const views = {
   1: '<use href="#object"/>',
   2: '<use href="#object" transform="rotate(-14 120 120) translate(-96 -84) scale(1.8)"/>',
@@ -49,7 +46,6 @@ const shapes = new Map(
     .map(([shape, id = '']) => [id, shape]),
 )
 
-/** Returns the style sheet for the shapes. The CSS classes "main", "dark" and "light" have the palette's colours. */
 const styleSheet = ({ main, dark, light }: Palette) => `<style>
 .main{fill:${main}}.dark{fill:${dark}}.light{fill:${light}}.white{fill:#fff}.pale-grey{fill:#ced7db}.grey{fill:#97a5ac}
 .tooth{fill:#fffdf6;stroke:#e4ddc9;stroke-width:2}.mirror{fill:#eaf4f8}.glow{fill:#7fc4ff;fill-opacity:.5}
@@ -66,22 +62,18 @@ const shapeSize = 240
 const margin = 40
 const imageWidth = shapeSize + 2 * margin
 
-/**
- * Returns an SVG file that shows a shape with its shadow on a coloured background. `views` decides how often the shape is
- * drawn, and where.
- */
+/** Draws a shape with its shadow on a coloured background. */
 const drawImage = (shape: string, palette: Palette, view: GoodsView) => {
   const shadow = `<ellipse cx="120" cy="212" rx="84" ry="9" fill="${palette.dark}" fill-opacity=".14"/>`
   const definitions = `<defs>${backgroundGradient(palette.background)}
 <g id="object">${shadow}${shape}</g></defs>`
   const background = `<rect x="${-margin}" width="${imageWidth}" height="${shapeSize}" fill="url(#background)"/>`
-  const usesOfObject = views[view]
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="${-margin} 0 ${imageWidth} ${shapeSize}" width="640" height="480">${styleSheet(palette)}
 ${definitions}
-${background}${usesOfObject}</svg>`
+${background}${views[view]}</svg>`
 }
 
-/** Serves the pictures of goods. An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */
+/** An address such as "/goods/gloves-blue-1.svg" names the shape, the colour and the view. */
 export const serveGoodsImages = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const address = request.url?.match(/^\/goods\/(\w+)-(\w+)-([123])\.svg/)
   if (!address) return next()

@@ -10,15 +10,10 @@ import {
 import { type Language, sitePageUrl, siteText } from './pages'
 import { publicAccess, registerHandler } from './platform'
 
-/** The groups of readers. Each question in the guide is meant for one or more of them. */
 type ReaderGroup = 'practice' | 'laboratory' | 'supplier' | 'patient' | 'guest' | 'other'
 
 const professionals: ReaderGroup[] = ['practice', 'laboratory', 'supplier', 'other']
 
-/** The kind of account that the app sends for guests, because they have no account of their own. */
-const guestAccountKind = 'vide'
-
-/** Returns the group of readers that a kind of account belongs to. The guide only shows the questions for this group. */
 const readerGroupOf = (accountKind: string): ReaderGroup => {
   if (isPractice(accountKind)) return 'practice'
   switch (accountKind) {
@@ -28,7 +23,8 @@ const readerGroupOf = (accountKind: string): ReaderGroup => {
       return 'supplier'
     case 'patientdentiste':
       return 'patient'
-    case guestAccountKind:
+    // The app sends this for guests, because they have no account of their own.
+    case 'vide':
       return 'guest'
     default:
       return 'other'
@@ -333,12 +329,8 @@ const guide: Record<GuideSectionName, GuideQuestion[]> = {
 
 const supportedLanguage = (language: string): Language => (language === 'ar' || language === 'en' ? language : 'fr')
 
-// Returns the questions and answers of the requested sections, for the user's kind of account.
 registerHandler(fetchGuideRequest, publicAccess, ({ kind, language, ...isRequested }) => {
   const readerGroup = readerGroupOf(kind)
-  /**
-   * Returns the questions of a section that this group of readers sees. A section that the app hasn't requested stays empty.
-   */
   const entriesOf = (section: GuideSectionName) => {
     if (!isRequested[section]) return []
     return guide[section].flatMap(({ video, readers = professionals, ...texts }, index) => {
@@ -359,7 +351,6 @@ const socialPages: [network: string, title: string, followers: string][] = [
   ['whatsapp', 'MirVale Info', '640'],
 ]
 
-// Lists MirVale's pages on social networks.
 registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
   pages: socialPages.map(([network, title, followers]) => ({
     network,
@@ -370,8 +361,8 @@ registerHandler(listSocialMediaPagesRequest, publicAccess, () => ({
   })),
 }))
 
-// Returns the text of the privacy policy, without its title.
 registerHandler(fetchPrivacyPolicyRequest, publicAccess, ({ language }) => {
+  // The first paragraph is the title.
   const [, ...paragraphs] = siteText('Privacy-Policy.html', supportedLanguage(language))
   return { id: '1', infodata: encodeURIComponent(paragraphs.join('\n\n')) }
 })
