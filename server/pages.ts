@@ -8,7 +8,6 @@ import { mapQueryCodec } from '../src/core/wire/settings'
 export type Language = 'fr' | 'ar' | 'en'
 type PageText = Record<Language, [title: string, ...paragraphs: string[]]>
 
-/** The pages of the web site, by their file name. */
 const sitePages: Record<string, PageText> = {
   'Privacy-Policy.html': {
     fr: [
@@ -120,26 +119,21 @@ const style = `
 export const escapeHtml = (text: string): string =>
   text.replace(/[&<>"']/g, character => `&#${character.charCodeAt(0)};`)
 
-/** Builds a page. The title and the body are HTML, so texts that users have typed must go through `escapeHtml` first. */
+/** The title and the body are HTML, so texts that users have typed must go through `escapeHtml` first. */
 export const htmlPage = (language: string, title: string, body: string): string => `<!doctype html>
 <html lang="${language}" dir="${language === 'ar' ? 'rtl' : 'ltr'}">
 <meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>${title}</title><link rel="icon" href="/img/icon.svg"><style>${style}</style>
 ${body}`
 
-/** Returns the language that the browser asks for, or French if the pages aren't available in it. */
 export const preferredLanguage = (request: IncomingMessage) =>
   (['ar', 'en'] as const).find(language => request.headers['accept-language']?.startsWith(language)) ?? 'fr'
 
-/** Returns the address of the web site's page with this file name. */
 export const sitePageUrl = (name: string): string => `/site/${name}`
 
-/** Returns the title and the paragraphs of a page of the web site. */
 export const siteText = (name: string, language: Language) => (sitePages[name] as PageText)[language]
 
-/**
- * Builds a page of the web site from its texts. If the name of the page begins with "Film", its texts appear as a slide show.
- */
+/** Pages whose names begin with "Film" show their texts one after the other. */
 const textPage = (name: string, language: Language) => {
   const [title, ...texts] = siteText(name, language)
   const paragraphs = texts.map(text => `<p>${text}</p>`).join('')
@@ -151,7 +145,7 @@ const textPage = (name: string, language: Language) => {
 const mapPin = `<svg width="56" viewBox="0 0 24 24" fill="var(--accent)" aria-hidden="true">
   <path d="M12 2a8 8 0 0 0-8 8c0 5.500 8 12 8 12s8-6.500 8-12a8 8 0 0 0-8-8Zm0 11a3 3 0 1 1 0-6 3 3 0 0 1 0 6Z"/></svg>`
 
-/** Draws a map with a pin and the coordinates from an encrypted query. Without a valid location, the map is empty. */
+/** Without a valid location, the map is empty. */
 const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
   const query = mapQueryCodec.read(decrypt(passphrases.envelope, encryptedQuery))
   const [latitude, longitude] = [query.latitude, query.longitude].map(Number.parseFloat)
@@ -160,31 +154,26 @@ const mapPage = (encryptedQuery: string, { passphrases }: ReleaseSettings) => {
   return htmlPage(query.language === 'ar' ? 'ar' : 'fr', 'MirVale', `<body class="map">${marker}`)
 }
 
-/** Shows the QR code that a courier presents when delivering an order. The customer scans it to confirm the delivery. */
+/** A courier presents this QR code when delivering an order. The customer scans it to confirm the delivery. */
 const courierPage = (orderId: string) => {
   const qrCode = `<div style="background:#fff;padding:24px">${encodeQR(orderId, 'svg')}</div>`
   return htmlPage('fr', `N° ${orderId}`, `<main><h1>N° ${orderId}</h1><section>${qrCode}</section></main>`)
 }
 
-/** Builds a page of the web site. Returns undefined if there is no page with this name. */
 const sitePage = (name: string, query: string, language: Language) => {
-  const isOrderId = /^\d+$/.test(query)
-  if (name === 'courier.html' && isOrderId) return courierPage(query)
+  // The query is the id of an order.
+  if (name === 'courier.html' && /^\d+$/.test(query)) return courierPage(query)
   // The app loads this page in a hidden frame, only so that the web site can count its users.
   if (name === 'statistics.html') return htmlPage('fr', 'MirVale', '')
   return Object.hasOwn(sitePages, name) ? textPage(name, language) : undefined
 }
 
-/** Finds the page for an address, or returns undefined. */
 const findPage = ({ pathname, search }: URL, language: Language, release: ReleaseSettings) => {
-  // The text after the "?": for the map, an encrypted location, and for the courier's page, the id of an order.
   const query = search.slice(1)
   if (pathname === '/MAPS.php') return mapPage(query, release)
-  if (!pathname.startsWith('/site/')) return undefined
-  return sitePage(pathname.slice('/site/'.length), query, language)
+  return pathname.startsWith('/site/') ? sitePage(pathname.slice('/site/'.length), query, language) : undefined
 }
 
-/** Serves the map and the pages of the web site. Leaves all other requests to the next handler. */
 export const serveSitePages =
   (release: ReleaseSettings) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const page = findPage(new URL(request.url ?? '/', 'http://platform'), preferredLanguage(request), release)

@@ -57,7 +57,6 @@ export interface Context<R extends Requester = Member> {
   showMessage: (text: string) => void
 }
 
-/** Decides whether a member may send a request with these values. */
 export type AccessRule<V extends Fields = Fields> = (requester: Member, values: ValuesOf<V>, world: World) => boolean
 
 /** Used in place of an access rule for requests that need no session, such as the sign-in. */
@@ -75,7 +74,6 @@ export const nothingToDoResponse = { outcome: outcomes.nothingToDo } as const
 
 type AnyResponse = Partial<VerbResponse<Fields, Fields>>
 
-/** A verb, the members who may use it, and the function that creates the response. */
 export interface Route {
   verb: Verb
   accessRule: AccessRule | typeof publicAccess
@@ -90,10 +88,6 @@ export interface Route {
  */
 export const routes = new Map<string, Route>()
 
-/**
- * True if the requester may send this request. Anybody may send public requests. For other requests, the access rule decides,
- * and guests may only change data if the route allows it.
- */
 export const isRequestAllowed = (
   { verb, accessRule, guestsMayWrite }: Route,
   requester: Member,
@@ -105,19 +99,14 @@ export const isRequestAllowed = (
   return accessRule(requester, values, world)
 }
 
-/** The type of the requester. Only handlers with public access get requesters who aren't signed in to an account. */
+/** Only handlers with public access get requesters who aren't signed in to an account. */
 type RequesterAllowedBy<Rule> = Rule extends typeof publicAccess ? Requester : Member
 
-/**
- * Registers the handler for a verb's requests, and the rule that says who may send them. The app may send a request again after
- * a failure, so handlers have to allow for repeated requests.
- */
+/** The app may send a request again after a failure, so handlers have to allow for repeated requests. */
 export const registerHandler = <V extends Verb, Rule extends AccessRule<V['requestFields']> | typeof publicAccess>(
   verb: V,
-  // Who may send the request: everybody (`publicAccess`), or the members for whom this function returns true.
   accessRule: Rule,
   handler: (values: ValuesOf<V['requestFields']>, context: Context<RequesterAllowedBy<Rule>>) => Partial<ResponseOf<V>>,
-  // Guests may only change something if this is true, or if the rule is `publicAccess`.
   { guestsMayWrite = false } = {},
 ): void => {
   // Each verb has its own types of fields, but all entries of `routes` need the same type, so cast the route.
@@ -140,15 +129,11 @@ type HttpResponse = Record<string, string> | number
  */
 type Trouble = (verb: string) => HttpResponse | 'lost' | undefined
 
-/**
- * True if the platform supports the language and the country in a request. Real servers depend on both values, so the local
- * platform checks them. Requests without these fields are allowed.
- */
+/** Real servers depend on both values, so the local platform checks them. Requests without these fields are allowed. */
 const hasKnownLanguageAndCountry = ({ language = 'fr', country }: ValuesOf<Fields>, { startup }: World) =>
   ['fr', 'ar', 'en'].includes(language) &&
   (country === undefined || startup.countries.some(known => known.country === country))
 
-/** Splits a request into its session and its values. */
 const readRequest = (verb: Verb, encodedText: string) => {
   const parts = safeDecodeUri(encodedText).split('<@>')
   // The fields of the session come first. Some requests, such as the sign-in, have no session.
@@ -162,13 +147,9 @@ const readRequest = (verb: Verb, encodedText: string) => {
   return { values, session: sessionFieldCount > 0 ? sessionCodec.read(sessionText) : undefined }
 }
 
-/**
- * Creates a platform, which decrypts requests, checks who sent them, and responds from the data in `world`. `print` writes to
- * the terminal.
- */
+/** `print` writes to the terminal. */
 export const createPlatform = (world: World, release: ReleaseSettings, print: (text: string) => void = () => {}) => {
   const { passphrases } = release
-  /** The names of the received requests, in order. */
   const log: string[] = []
   /** All messages that were shown, in order. */
   const messages: string[] = []
@@ -191,16 +172,14 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
   /** Shows why a request was refused. The browser's tools can't show it, because the response is encrypted. */
   const printRefusal = (verb: string, reason: string) => print(`${verb} was refused: ${reason}.`)
 
-  /** Responds with an error to a request that the platform can't read. */
   const rejectInvalidRequest = (verb: string, reason: string) => {
     printRefusal(verb, reason)
     return { ajx: 'vide', ajxER: encrypt(passphrases.error, `ER<@>${invalidRequestCode}`) }
   }
 
   /**
-   * Returns the change tokens for a response: one each for the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and
-   * the link between user and account (`TVCU`). When one of them differs from the token that the app has stored, the app signs
-   * in again.
+   * The change tokens of the whole app (`TVG`), the user (`TVU`), the account (`TVC`), and the link between user and account
+   * (`TVCU`). When one of them differs from the token that the app has stored, the app signs in again.
    */
   const tokens = ({ user, account, link }: Requester) => ({
     TVG: world.token,
@@ -209,7 +188,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     TVCU: link?.token ?? 'vide',
   })
 
-  /** Finds the user and the account of a session. Inactive users and accounts, and suspended links, count as missing. */
+  /** Inactive users and accounts, and suspended links, count as missing. */
   const findRequester = (token: string): Requester => {
     const user = world.users.find(({ state, sessions }) => state === '1' && sessions.some(item => item.token === token))
     const session = user?.sessions.find(item => item.token === token)
@@ -223,10 +202,7 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     if (user) user.seen = Date.now()
   }
 
-  /**
-   * Encrypts a response (`ajx`), and adds the change tokens and the fields that the verb sends unencrypted. The field `ajxER`
-   * is for errors, and "vide" means that no error has occurred.
-   */
+  /** The field `ajxER` is for errors, and "vide" means that no error has occurred. */
   const encryptResponse = (verb: Verb, { code = successCode, ...data }: AnyResponse, requester: Requester) => {
     const plainFields = Object.entries(verb.plainFields).map(([name, codec]) => [
       name,
@@ -240,17 +216,13 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     }
   }
 
-  /**
-   * Responds to a user who isn't signed in to an account. The change tokens in the response make the app sign in again. Without
-   * them, the app would repeat the request again and again.
-   */
+  /** The change tokens in the response make the app sign in again. Without them, it would repeat the request forever. */
   const rejectWithoutAccount = (verb: Verb, requester: Requester) => {
     printRefusal(verb.name, 'the user isn’t signed in to an account')
     const refusal = encrypt(responsePassphrase(verb, release), `off<@>${notAllowedCode}`)
     return { ajx: refusal, ajxER: 'vide', ...tokens(requester) }
   }
 
-  /** Finds the handler for a decrypted request, checks whether the user may send the request, and returns the response. */
   const processRequest = (text: string, host: string): HttpResponse => {
     // Skips the third part of the request, which is always the same.
     const [family = '', name = '', , encodedText = ''] = text.split('@')
@@ -283,7 +255,6 @@ export const createPlatform = (world: World, release: ReleaseSettings, print: (t
     return encryptResponse(verb, response, requester)
   }
 
-  /** Logs a decrypted request and responds to it, unless a test simulates a failure. */
   const respond = (text: string, host: string) => {
     const [, name = ''] = text.split('@')
     log.push(name)

@@ -19,28 +19,24 @@ import { startRealTimeServer } from './realTime'
 import { serveUploads } from './uploads'
 import { formatHash, sampleWorld, type World } from './world'
 
-/** Saves the platform's data. The file's folder may be missing, because developers delete the folder to reset the platform. */
-const saveWorld = (store: LowSync<World>, file: string) => {
-  mkdirSync(dirname(file), { recursive: true })
-  store.write()
-}
-
-/** Loads the platform's data from a file, or creates new sample data if the file is missing or has another format. */
+/** Creates new sample data if the file is missing or has another format. */
 const openWorld = (file?: string) => {
   // Without a file, the data is only kept in memory.
   if (!file) return { data: sampleWorld(), save: () => {} }
   const store = new LowSync<World>(new JSONFileSync(file), sampleWorld())
   store.read()
-  // `shape` is the hash of the format in which the data was saved, perhaps by another version of the code.
-  const { shape: savedFormatHash } = store.data
-  if (savedFormatHash !== formatHash) {
+  if (store.data.shape !== formatHash) {
     print('The format of the platform’s data has changed, so it starts with new sample data.')
     store.data = sampleWorld()
   }
-  return { data: store.data, save: () => saveWorld(store, file) }
+  const save = () => {
+    // Developers delete the folder to reset the platform.
+    mkdirSync(dirname(file), { recursive: true })
+    store.write()
+  }
+  return { data: store.data, save }
 }
 
-/** True if the request comes from another web site. */
 const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpHeaders) => {
   if (site) return site === 'cross-site'
   // Browsers omit `Sec-Fetch-Site` for plain HTTP over the network, so check `Origin`. The app on a phone sends neither.
@@ -51,17 +47,9 @@ const isFromOtherSite = ({ 'sec-fetch-site': site, origin, host }: IncomingHttpH
  * True if another web site makes the user's browser send a request that could change data. The site can't read the response,
  * but the platform would process the request.
  */
-const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) => {
-  const canChangeData = path === '/Apps.php' || method === 'POST'
-  return canChangeData && isFromOtherSite(headers)
-}
+const isForgedRequest = ({ method, headers }: IncomingMessage, path: string) =>
+  (path === '/Apps.php' || method === 'POST') && isFromOtherSite(headers)
 
-/** Lets browsers cache the files in "/assets/", because a file that changes gets a new address. */
-const allowCachingOfAssets = (path: string, response: ServerResponse) => {
-  if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
-}
-
-/** Passes the app's requests to the platform, and others to the next handler. Rejects invalid addresses and forged requests. */
 const serveRequests =
   (platform: Platform) => (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const endWithStatus = (status: number) => {
@@ -72,15 +60,15 @@ const serveRequests =
     if (!URL.canParse(url, 'http://platform')) return endWithStatus(400)
 
     const { path, query } = splitAddress(url)
-    allowCachingOfAssets(path, response)
+    // A file in this folder that changes gets a new address.
+    if (path.startsWith('/assets/')) response.setHeader('Cache-Control', 'max-age=31536000, immutable')
     if (isForgedRequest(request, path)) return endWithStatus(403)
     if (path !== '/Apps.php') return next()
 
     const responseOrStatus = platform.receive(query, request.headers.host ?? '')
     response.setHeader('Content-Type', 'application/json')
     // When a test simulates a failure, the platform returns an HTTP status in place of a response.
-    const isSimulatedFailure = typeof responseOrStatus === 'number'
-    if (isSimulatedFailure) return endWithStatus(responseOrStatus)
+    if (typeof responseOrStatus === 'number') return endWithStatus(responseOrStatus)
     response.end(JSON.stringify(responseOrStatus))
   }
 
@@ -106,10 +94,9 @@ const forbidUseByOtherSites = (_request: IncomingMessage, response: ServerRespon
 // biome-ignore lint/suspicious/noControlCharactersInRegex: each colour begins with one
 const print = (text: string) => console.log(`  ${text.replace(/(?!\n|\x1b\[[\d;]*m)\p{Cc}/gu, '')}`)
 
-/** Prints the list of terminal commands when the server has started. */
 const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   const { printUrls } = server
-  // The list should appear below the server's addresses, so extend the function with which Vite prints them.
+  // The list appears below the server's addresses, which Vite prints with this function.
   server.printUrls = () => {
     printUrls()
     print('\n  Codes that would be sent by SMS or e-mail appear here. You can type:')
@@ -117,7 +104,6 @@ const listCommandsAtStart = (server: PreviewServer | ViteDevServer) => {
   }
 }
 
-/** Runs the commands that a developer types in the terminal, until the server closes. */
 const acceptTerminalCommands = (platform: Platform, server: PreviewServer | ViteDevServer) => {
   const terminal = createInterface({ input: process.stdin }).on('line', line => {
     const [command = '', ...words] = line.trim().split(/\s+/)
@@ -129,14 +115,13 @@ const acceptTerminalCommands = (platform: Platform, server: PreviewServer | Vite
   server.httpServer?.on('close', () => terminal.removeAllListeners())
 }
 
-/** Creates a folder for the photos that are uploaded during a test. It is deleted when the server stops. */
+/** The folder is deleted when the server stops. */
 const createTemporaryPhotoFolder = (server: PreviewServer | ViteDevServer) => {
   const folder = mkdtempSync(join(tmpdir(), 'pictures-'))
   server.httpServer?.on('close', () => rmSync(folder, { recursive: true, force: true }))
   return folder
 }
 
-/** Prepares Vite's HTTP server for the app's requests, and starts the real-time connection. */
 const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: Platform) => {
   // Requests carry their values in the address, where a long Arabic text takes several kilobytes.
   http.maxHeaderSize = 65_536
@@ -144,7 +129,7 @@ const prepareHttpServer = (http: Server & { maxHeaderSize?: number }, platform: 
   catchRequestErrors(http)
 }
 
-/** Adds the platform's handlers to Vite's server. Each handler passes on the requests that it doesn't handle. */
+/** Each handler passes on the requests that it doesn't handle. */
 const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, photoFolder: string) => {
   server.middlewares.use(serveRequests(platform))
   server.middlewares.use(serveUploads(photoFolder))
@@ -157,7 +142,7 @@ const addHandlers = (server: PreviewServer | ViteDevServer, platform: Platform, 
   server.middlewares.use(forbidUseByOtherSites)
 }
 
-/** Creates the platform, and the Vite plugin that serves it. `worldFile` is the file that keeps the platform's data. */
+/** `worldFile` keeps the platform's data. */
 export const createLocalPlatform = (worldFile?: string, showMessage?: (text: string) => void) => {
   // Browser tests pass no file: they begin with new data, keep nothing, and accept no commands.
   const isForDevelopers = Boolean(worldFile)

@@ -18,17 +18,12 @@ export const allowAnyMember = (): boolean => true
 export const isAdmin = ({ account, link }: Member): boolean =>
   link.role === 'admin' && account.kind !== 'patientdentiste'
 
-/**
- * Returns a function that creates an access rule for the accepted kinds of accounts. If rights are passed to the returned
- * function, staff need at least one of them.
- */
-const accessRuleFor = (isAccepted: (accountKind: string) => boolean) => {
-  const createAccessRule = (...rights: RightName[]) => {
-    return (requester: Member) =>
-      isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
-  }
-  return createAccessRule
-}
+/** Creates access rules for these kinds of accounts. If a rule lists rights, staff need at least one of them. */
+const accessRuleFor =
+  (isAccepted: (accountKind: string) => boolean) =>
+  (...rights: RightName[]) =>
+  (requester: Member) =>
+    isAccepted(requester.account.kind) && (rights.length === 0 || hasAnyRight(requester, ...rights))
 
 // For example, `isPracticeWith(patientRights.enter)` allows a practice's administrator, and staff who have this right.
 export const isPracticeWith = accessRuleFor(isPractice)

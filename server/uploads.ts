@@ -9,7 +9,6 @@ import busboy from 'busboy'
 import sharp from 'sharp'
 import { successState } from '../src/core/wire/responseCodes'
 
-/** The addresses to which the app uploads photos. */
 const uploadPaths = [
   'up_APPS_PERSONALINFOAVATAR',
   'up_APPS_ICONAVATAR',
@@ -22,40 +21,27 @@ const uploadPaths = [
   'up_Mirvale_SYNDICATS',
 ].map(name => `/upload/${name}.php`)
 
-/** Matches only the addresses of stored photos. */
 const photoPath = /^\/upload\/([\w-]+\.jpg)$/
 
-/** Returns the address of an uploaded photo, or undefined if the address doesn't belong to this server. */
+/** Returns undefined if the address doesn't belong to this server. */
 export const uploadedPictureUrl = ({ base, name }: { base: string; name: string }): string | undefined => {
   const address = `${base}/${name}`
   return photoPath.test(address) ? address : undefined
 }
 
-const maxBytes = 20_000_000
-
-/**
- * True for JPEG files, the only ones that the app sends. Other formats, such as vector drawings, could take very long to
- * convert.
- */
+/** The app only sends JPEG files. Other formats, such as vector drawings, could take very long to convert. */
 const isJpeg = (bytes: Buffer) => bytes.toString('hex', 0, 3) === 'ffd8ff'
 
-/**
- * Reads a file from the upload form. Returns undefined if the file is too large, isn't a JPEG, or wasn't sent in the field
- * "file".
- */
 const readPhoto = async (fieldName: string, file: Readable & { truncated?: boolean }) => {
   const bytes = await buffer(file)
+  // `truncated` is set for files above the size limit.
   const isAccepted = fieldName === 'file' && !file.truncated && isJpeg(bytes)
   return isAccepted ? bytes : undefined
 }
 
-/**
- * Receives an upload, and returns its photo, or undefined if the upload contains no valid photo. Rejects if the connection
- * breaks or the form can't be read.
- */
 const receivePhoto = (request: IncomingMessage) =>
   new Promise<Buffer | undefined>((resolve, reject) => {
-    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: maxBytes } })
+    const form = busboy({ headers: request.headers, limits: { files: 1, fileSize: 20_000_000 } })
     let photo: Promise<Buffer | undefined> | undefined
     form.on('file', (fieldName, file) => {
       photo = readPhoto(fieldName, file)
@@ -68,15 +54,10 @@ const receivePhoto = (request: IncomingMessage) =>
     request.pipe(form)
   })
 
-/**
- * Turns a photo upright. Phones only store the orientation as metadata, which is missing in the files that the server creates.
- */
-const turnUpright = (bytes: Buffer) => sharp(bytes).autoOrient()
-
-/** Stores a photo at full size and at a reduced size. Returns the file name of the reduced photo. */
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
-  const photo = turnUpright(bytes)
+  // Phones only store the orientation as metadata, which is missing in the files that the server creates.
+  const photo = sharp(bytes).autoOrient()
   mkdirSync(folder, { recursive: true })
   await photo
     .clone()
@@ -89,51 +70,37 @@ const storePhoto = async (folder: string, bytes: Buffer) => {
 
 let lastStored: Promise<unknown> = Promise.resolve()
 
-/**
- * Stores photos one at a time, because converting several large ones at once would block the server. Returns the file name of
- * the reduced photo.
- */
+/** Stores photos one at a time, because converting several large ones at once would block the server. */
 const storePhotoInTurn = (folder: string, bytes: Buffer) => {
   const stored = lastStored.then(() => storePhoto(folder, bytes))
   lastStored = stored.catch(() => {})
   return stored
 }
 
-/** The response to an upload that contains no valid photo, or that has failed. The app then shows a message of its own. */
+/** The response if an upload fails or contains no valid photo. The app then shows a message of its own. */
 const uploadFailed = 'off'
 
-/** Separates the result of an upload from the file name. */
-const fieldSeparator = '@_@'
-
-/**
- * Receives an uploaded photo, and stores it. Returns "on" and the file name of the reduced photo, or "off" if the upload has
- * failed.
- */
 const processUpload = async (request: IncomingMessage, folder: string) => {
   try {
     const photo = await receivePhoto(request)
     if (!photo) return uploadFailed
     const fileName = await storePhotoInTurn(folder, photo)
-    return `${successState}${fieldSeparator}${fileName}`
+    return `${successState}@_@${fileName}`
   } catch {
     return uploadFailed
   }
 }
 
-/** Ignores errors while a photo is sent, because a phone may stop loading the photo at any time. */
-const ignoreAbortedDownload = () => {}
-
-/** Receives the photos that the app uploads, stores them in the folder, and serves them from there. */
 export const serveUploads =
   (folder: string) => async (request: IncomingMessage, response: ServerResponse, next: () => void) => {
     const { pathname } = new URL(request.url ?? '/', 'http://platform')
     const fileName = pathname.match(photoPath)?.[1]
     if (request.method === 'GET' && fileName && existsSync(join(folder, fileName))) {
       response.setHeader('Content-Type', 'image/jpeg')
-      return pipeline(createReadStream(join(folder, fileName)), response, ignoreAbortedDownload)
+      // Ignores errors, because a phone may stop loading the photo at any time.
+      return pipeline(createReadStream(join(folder, fileName)), response, () => {})
     }
-    const isUpload = request.method === 'POST' && uploadPaths.includes(pathname)
-    if (!isUpload) return next()
+    if (request.method !== 'POST' || !uploadPaths.includes(pathname)) return next()
     response.setHeader('Content-Type', 'text/plain')
     response.end(await processUpload(request, folder))
   }
