@@ -20,7 +20,6 @@ import type { World } from './world'
 
 /** An invitation, and the patient who has accepted it. */
 interface PatientInvitation {
-  /** The id of the invitation. */
   id: string
   practice: string
   /** The patient's phone number, or '' if the practice hasn't entered any. */
@@ -41,11 +40,10 @@ interface PatientInvitation {
 /** The fields of an invitation that stay empty until a patient accepts it. */
 const notAccepted = { user: '', account: '', name: '', photo: '', joined: '' }
 
-/** The first names of the sample patients. Female and male names alternate. */
+/** Female and male names alternate, like the sexes of the sample patients. */
 const firstNames = ['Yasmine', 'Omar', 'Khadija', 'Mehdi', 'Imane', 'Rachid', 'Nadia', 'Hamza']
 const lastNames = ['Alaoui', 'Bennis', 'Chraibi', 'El Fassi', 'Idrissi']
 
-/** Creates an invitation to the first practice. The patient hasn't accepted it yet. */
 const sampleInvitation = (
   { id, phone, code }: Pick<PatientInvitation, 'id' | 'phone' | 'code'>,
   addedDaysAgo: number,
@@ -59,10 +57,7 @@ const sampleInvitation = (
   ...notAccepted,
 })
 
-/**
- * Creates a patient who accepted the first practice's invitation one day after it was sent. The index gives each patient
- * different ids, and a different phone number and code.
- */
+/** The patient accepted the invitation one day after it was sent. */
 const samplePatient = (index: number): PatientInvitation => {
   const twoDigits = String(10 + index)
   const sex = index % 2 === 0 ? 'F' : 'M'
@@ -81,7 +76,6 @@ const samplePatient = (index: number): PatientInvitation => {
   }
 }
 
-/** Creates the patients of the first practice in the order in which they joined, and three invitations that are still open. */
 export const samplePatients = () => [
   ...Array.from({ length: 40 }, (_, index) => samplePatient(index)),
   sampleInvitation({ id: '901', phone: '0612000041', code: '2746' }, 6),
@@ -89,7 +83,6 @@ export const samplePatients = () => [
   sampleInvitation({ id: '903', phone: '0661203499', code: '8093' }, 1),
 ]
 
-/** Returns the practice that invited the patient, with its web site and the name of its dentist. */
 export const practiceOfPatient = (world: World, patientAccountId: string) => {
   const { patients, accounts, appointments } = world
   const invitation = patients.find(({ account }) => account === patientAccountId)
@@ -100,7 +93,7 @@ export const practiceOfPatient = (world: World, patientAccountId: string) => {
   const admin = findAdmin(world, practiceId)
   return {
     ...practice,
-    // The administrator is the dentist. Without an administrator, use the practice's name.
+    // The administrator is the dentist.
     dentist: admin ? fullName(admin) : practice.name,
     site: appointments.accounts.find(({ owner }) => owner === practiceId)?.information.site,
   }
@@ -113,8 +106,7 @@ const patientsOf = ({ world, requester }: Context) =>
 
 const pageSize = 15
 
-// Returns a page of the patients who have created their account, the latest first. Patients who joined after the time `anchor`
-// are left out, so that the pages don't shift while the user scrolls.
+// Patients who joined after the time `anchor` are left out, so that the pages don't shift while the user scrolls.
 registerHandler(listPatientsRequest, canManagePatients, ({ offset, anchor }, context) => {
   const joinedPatients = patientsOf(context)
     .filter(({ account, joined }) => account && (anchor === '0' || joined <= anchor))
@@ -124,7 +116,6 @@ registerHandler(listPatientsRequest, canManagePatients, ({ offset, anchor }, con
   return { patients: page.map(patient => ({ ...patient, time: patient.joined })) }
 })
 
-// Lists the invitations that nobody has accepted yet, the latest first.
 registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) => ({
   invitations: patientsOf(context)
     .filter(({ user }) => !user)
@@ -134,7 +125,7 @@ registerHandler(listPatientInvitationsRequest, canManagePatients, (_, context) =
 
 type WriteResponse = { code?: string; outcome?: WriteOutcome }
 
-// Invites a patient by their phone number, with a code of four digits that the practice has chosen.
+// The practice chooses the code of four digits.
 registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, code }, context): WriteResponse => {
   const { world, requester } = context
   if (patientsOf(context).some(patient => patient.phone === phone)) return { code: alreadyInvitedCode }
@@ -151,7 +142,6 @@ registerHandler(createPatientInvitationRequest, canManagePatients, ({ phone, cod
   return doneResponse
 })
 
-// Deletes an invitation that hasn't been accepted yet.
 registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, context): WriteResponse => {
   const invitation = patientsOf(context).find(patient => patient.id === id && !patient.user)
   if (!invitation) return { code: itemGoneCode }
@@ -159,14 +149,11 @@ registerHandler(deletePatientInvitationRequest, canManagePatients, ({ id }, cont
   return doneResponse
 })
 
-const maxSearchResults = 30
-
-// Finds patients by their name or phone number.
 registerHandler(searchPatientsRequest, canManagePatients, ({ name }, context) => {
   const matches = patientsOf(context).filter(
     patient => patient.user && matchesName(`${patient.name} ${patient.phone}`, name),
   )
-  return { patients: matches.slice(0, maxSearchResults).map(patient => ({ ...patient, date: patient.added })) }
+  return { patients: matches.slice(0, 30).map(patient => ({ ...patient, date: patient.added })) }
 })
 
 terminalCommands.add(

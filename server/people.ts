@@ -76,10 +76,6 @@ export interface AccountLink {
   permissions: string
 }
 
-/**
- * Creates an active user (state 1) who has registered today, but has never signed in (`entered`) or used the app (`seen`). The
- * given values replace these defaults.
- */
 export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   firstName: '',
   name: '',
@@ -104,10 +100,6 @@ export const createUser = (values: Pick<User, 'id'> & Partial<User>): User => ({
   ...values,
 })
 
-/**
- * Creates the link between a user and an account. By default, the user joins today, is the account's administrator with all
- * rights, and isn't suspended.
- */
 export const createUserAccountLink = (
   values: Pick<AccountLink, 'id' | 'user' | 'account'> & Partial<AccountLink>,
 ): AccountLink => ({
@@ -128,17 +120,15 @@ export const authorIdOrElseAdminId = (
   return (members.find(link => link.user === user) ?? members.find(({ role }) => role === 'admin'))?.user ?? ''
 }
 
-/** Finds the administrator of an account. */
 export const findAdmin = ({ users, links }: { users: User[]; links: AccountLink[] }, accountId: string) => {
   const adminLink = links.find(({ account, role }) => account === accountId && role === 'admin')
   return users.find(({ id }) => id === adminLink?.user)
 }
 
-/** Returns the first and last name of a user, or '' if the user no longer exists. */
 export const fullName = (user?: Pick<User, 'firstName' | 'name'>): string =>
   user ? `${user.firstName} ${user.name}`.trim() : ''
 
-/** Returns stars in place of a user's PIN. Phones never get the PIN itself, only whether the user has one. */
+/** Phones never get the PIN itself, only whether the user has one. */
 export const maskPin = (pin = ''): string => (pin ? '******' : '')
 
 /** The id of the first sample user, who has an account of every kind. */
@@ -151,10 +141,8 @@ export const firstLaboratoryId = '4'
 /** All guests share one user and one account, which both have this id. */
 export const guestId = '100'
 
-/** In a user's list of phones, this value stands for all phones. */
 const allDevices = '*'
 
-/** True if the user has registered on this phone. The first sample user counts as registered on every phone. */
 export const isUserRegisteredOnDevice = ({ devices }: Pick<User, 'devices'>, device: string): boolean =>
   devices.includes(device) || devices.includes(allDevices)
 
@@ -244,26 +232,20 @@ const staff: [user: string, account: string, permissions: string, open?: boolean
 
 const minuteMs = 60_000
 
-/**
- * Returns the id of the link between a sample account and its administrator. It always differs from the account's id, so that
- * code fails if it confuses the two ids.
- */
+/** The link's id always differs from the account's, so that code fails if it confuses the two. */
 const adminLinkId = (accountId: string) => `${400 + Number(accountId)}`
 
-/** Returns a location for a sample account, such as "33.5731,-7.5898". The accounts of a city are spread over its centre. */
+/** Spreads the sample accounts of a city over its centre. */
 const positionInCity = (city: string, index: number) => {
   const [latitude = 0, longitude = 0] = cityCentres[city] ?? []
   return [(latitude + (index % 5) * 0.004).toFixed(4), (longitude - (index % 3) * 0.005).toFixed(4)].join()
 }
 
-/**
- * Creates a colleague of the first sample user, with an account and the link between the two. Most values derive from the
- * index, so that they differ between colleagues, but stay the same at each start.
- */
+/** Most values derive from the index, so that they differ between colleagues, but stay the same at each start. */
 const sampleColleague = (
   [userName, sex, kind, accountName, city, district]: (typeof colleagues)[number],
   index: number,
-): { user: User; account: Account; link: AccountLink } => {
+) => {
   const id = `${201 + index}`
   const [firstName = '', ...lastNames] = userName.split(' ')
   const position = positionInCity(city, index)
@@ -271,8 +253,6 @@ const sampleColleague = (
   const phone = `06612002${String(index + 1).padStart(2, '0')}`
   // The first colleague was active 4 minutes ago, the second 16, the third 36, and so on.
   const seen = Date.now() - (index + 1) ** 2 * 4 * minuteMs
-  // One account is inactive, so that the director sees an account that waits for activation.
-  const isAccountActive = index !== 17
   const user = createUser({
     id,
     firstName,
@@ -296,7 +276,8 @@ const sampleColleague = (
     kind,
     icon: unionIcons[accountName] ?? '',
     logo: '',
-    state: isAccountActive ? '1' : '0',
+    // One account waits for activation, so that the director sees such a case.
+    state: index === 17 ? '0' : '1',
     created,
     token: `c${id}`,
     // A supplier's second number is for messages.
@@ -308,10 +289,7 @@ const sampleColleague = (
   return { user, account, link: createUserAccountLink({ id: adminLinkId(id), user: id, account: id, joined: created }) }
 }
 
-/**
- * Creates the user that all guests share, the practice in which they work, and the link between the two. The user and the
- * practice are copies of existing ones with other names.
- */
+/** The guest and the practice in which guests work are copies of existing ones with other names. */
 const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
   const guestLinkId = adminLinkId(guestId)
   const guest: User = {
@@ -339,7 +317,6 @@ const sampleGuest = (userToCopy: User, practiceToCopy: Account) => {
 /** The day on which the first sample user registered and created all their accounts. */
 const firstUserRegistrationDate = '01/09/2026'
 
-/** Creates an active account (state 1) of the first sample user. It is in Casablanca (city 1). */
 const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[number], index: number): Account => {
   const id = `${index + 1}`
   return {
@@ -352,22 +329,17 @@ const createAccountOfFirstUser = ([kind, name]: (typeof firstUserAccounts)[numbe
     created: firstUserRegistrationDate,
     token: `c${id}`,
     phones: ['0522000001', '0661000001'],
-    city: '1',
+    city: '1', // Casablanca
     district: 'Maârif',
     position: '33.5731,-7.5898',
   }
 }
 
-/** Creates the link between a colleague and one of the first sample user's accounts, where the colleague works as staff. */
 const createStaffLink = ([user, account, permissions, open = true]: (typeof staff)[number], index: number) => {
   const joined = formatDateDaysAgo(20 - 6 * index)
   return createUserAccountLink({ id: `${301 + index}`, user, account, role: 'user', open, joined, permissions })
 }
 
-/**
- * Creates the sample users with their accounts: the first user with an account of every kind, colleagues with one account each,
- * and the guest.
- */
 export const samplePeople = () => {
   const firstUser = createUser({
     id: firstUserId,
@@ -384,39 +356,35 @@ export const samplePeople = () => {
   const links = accounts.map(({ id }) =>
     createUserAccountLink({ id: adminLinkId(id), user: firstUser.id, account: id, joined: firstUserRegistrationDate }),
   )
-  // The guest's data is copied from the first user and one of their practices.
   const secondPractice = accounts[1]!
   const { guest, guestAccount, guestLink } = sampleGuest(firstUser, secondPractice)
   const others = colleagues.map(sampleColleague)
-  // Some colleagues also work in accounts of the first user.
-  const staffLinks = staff.map(createStaffLink)
   return {
     users: [firstUser, guest, ...others.map(({ user }) => user)],
     accounts: [...accounts, guestAccount, ...others.map(({ account }) => account)],
-    links: [...links, guestLink, ...others.map(({ link }) => link), ...staffLinks],
+    links: [...links, guestLink, ...others.map(({ link }) => link), ...staff.map(createStaffLink)],
   }
 }
 
-/** The Arabic character that only stretches a word, as in "محمـــد". */
-const arabicStretchMark = '\u0640'
-
-/** Removes accents, Arabic vowel marks and stretch marks. */
-const removeMarks = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').replaceAll(arabicStretchMark, '')
-
-/** Replaces letters that are often confused at the end of Arabic names. */
-const unifyArabicEndings = (text: string) => text.replaceAll('ة', 'ه').replaceAll('ى', 'ي')
-
 /** Makes names comparable, so that a search finds them in spite of small differences in spelling. */
-const normalizeName = (text: string) => unifyArabicEndings(removeMarks(toLatinDigits(text))).toLowerCase()
+const normalizeName = (text: string) =>
+  toLatinDigits(text)
+    .normalize('NFD')
+    // Accents, Arabic vowel marks, and the character that only stretches an Arabic word, as in "محمـــد".
+    .replace(/[\p{M}\u0640]/gu, '')
+    // Letters that are often confused at the end of Arabic names.
+    .replaceAll('ة', 'ه')
+    .replaceAll('ى', 'ي')
+    .toLowerCase()
 
 /** True if the name contains each word of the query, in any order. */
 export const matchesName = (name: string, query: string): boolean =>
   (normalizeName(query).match(/[\p{L}\d]+/gu) ?? []).every(word => normalizeName(name).includes(word))
 
-/** Returns the date of `days` days ago, such as "31/12/2026". */
+/** Formats a date such as "31/12/2026". */
 export const formatDateDaysAgo = (days: number): string => todayMinusDays(days).toLocaleDateString('fr')
 
-/** Returns a new id, which is greater than all previous ones. All kinds of data share one counter. */
+/** Each id is greater than all previous ones. All kinds of data share one counter. */
 export const newId = (world: { lastId: number }): string => {
   world.lastId++
   // The ids from 2000 to 2999 belong to the products of the sample shops.
@@ -424,7 +392,6 @@ export const newId = (world: { lastId: number }): string => {
   return String(world.lastId)
 }
 
-/** Gives sample items consecutive ids, beginning with `firstId`. */
 export const addIds = <T>(items: T[], firstId: number) =>
   items.map((item, index) => ({ ...item, id: `${firstId + index}` }))
 

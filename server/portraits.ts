@@ -4,7 +4,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http'
 /** The clothes of a person: a white coat, a helmet and work clothes, or everyday clothes. */
 type Outfit = 'coat' | 'work' | 'plain'
 
-/** Returns the address of a portrait. The same number always gives the same face. */
+/** The same number always gives the same face. */
 export const portraitUrl = (sex: string, number: number, outfit: Outfit = 'coat'): string =>
   `/people/${sex === 'F' ? 'f' : 'm'}-${outfit}-${number}.svg`
 
@@ -42,29 +42,18 @@ const drawHeadwearOrHair = (isWoman: boolean, outfit: string, hasScarf: boolean,
 /** Rounds the position down, and returns its colour. With `number / 3`, three portraits in a row get the same colour. */
 const selectColor = (colors: string[], position: number) => colors[Math.floor(position) % colors.length]
 
-/**
- * Selects the colours of a portrait by its number. Skin and hair change less often than the clothes, so that the colours are
- * combined in many ways.
- */
-const selectColors = (number: number) => ({
-  skinColor: selectColor(skinColors, number / 3),
-  hairColor: selectColor(hairColors, number / 2),
-  clothesColor: selectColor(clothesColors, number),
-  scarfColor: selectColor(clothesColors, number / 4),
-  backgroundColor: selectColor(backgroundColors, number),
-})
-
-/**
- * Draws a person from the shapes above. The number selects the colours, and gives a third of the women a scarf and a third of
- * the men a beard.
- */
+/** The number selects the colours, and gives a third of the women a scarf and a third of the men a beard. */
 const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
-  const { skinColor, hairColor, clothesColor, scarfColor, backgroundColor } = selectColors(number)
+  // Skin and hair change less often than the clothes, so that the colours are combined in many ways.
+  const skinColor = selectColor(skinColors, number / 3)
+  const hairColor = selectColor(hairColors, number / 2)
+  const clothesColor = selectColor(clothesColors, number)
+  const scarfColor = selectColor(clothesColors, number / 4)
   const hasScarf = isWoman && number % 3 === 1
   const hasBeard = !isWoman && number % 3 === 0
 
   const shapesFromBackToFront = [
-    `<rect width="80" height="80" fill="${backgroundColor}"/>`,
+    `<rect width="80" height="80" fill="${selectColor(backgroundColors, number)}"/>`,
     isWoman && !hasScarf ? shape(hairColor, longHair) : '',
     outfit === 'coat' ? shape('#fff', shoulders) + shape(clothesColor, collar) : shape(clothesColor, shoulders),
     hasScarf ? shape(scarfColor, scarf) : shape(skinColor, neck),
@@ -77,7 +66,7 @@ const drawPortrait = (isWoman: boolean, outfit: string, number: number) => {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 80 80" width="160" height="160">${shapesFromBackToFront.join('')}</svg>`
 }
 
-/** Serves the portraits, at addresses such as "/people/f-coat-12.svg". */
+/** The addresses are like "/people/f-coat-12.svg". */
 export const servePortraits = (request: IncomingMessage, response: ServerResponse, next: () => void) => {
   const [, sex, outfit, number] = request.url?.match(/^\/people\/([fm])-(coat|work|plain)-(\d{1,4})\.svg$/) ?? []
   if (!sex || !outfit) return next()

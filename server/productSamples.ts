@@ -156,14 +156,12 @@ Laboratoire | المختبر | Laboratory | teeth-blue | Qualité de laboratoire
 Implantologie | زراعة الأسنان | Implantology | box-teal | | |
 `
 
-/** Creates a text in French, Arabic and English from three cells of the table of sample products. */
 const toTranslations = ([fr = '', ar = '', en = '']: string[]): Translations => {
-  // Keeps a number and its percent sign on one line. In English, there is no space between them.
+  // A number and its percent sign stay on one line. In English, there is no space between them.
   const joinPercent = (text: string, space: string) => text.replace(/ (?=%)/g, space)
   return { fr: joinPercent(fr, '\u00a0'), ar: joinPercent(ar, '\u00a0'), en: joinPercent(en, '') }
 }
 
-/** Creates a product class from the cells of a line in the table of sample products. */
 const parseClass = (cells: string[], id: string): ProductClass => {
   const [fr = '', ar = '', en = '', picture, ...descriptions] = cells
   return {
@@ -174,7 +172,7 @@ const parseClass = (cells: string[], id: string): ProductClass => {
   }
 }
 
-/** Invents the time when a product was added to the store, such as "2026-09-01 09:11:00". */
+/** Invents a time such as "2026-09-01 09:11:00". */
 const inventAddedTime = (lineIndex: number) => {
   // Each group of four lines in the table of sample products shares a day.
   const day = String(1 + Math.floor(lineIndex / 4)).padStart(2, '0')
@@ -183,10 +181,7 @@ const inventAddedTime = (lineIndex: number) => {
   return `2026-09-${day} 09:${minute}:00`
 }
 
-/**
- * Reads a product from the cells of a line such as "bag-teal | Sac | كيس | Bag | Dentalis | 89 | 10 | 240 | sizes". The last
- * cell is the name of an option set, or empty.
- */
+/** The cells are those of a line such as "bag-teal | Sac | كيس | Bag | Dentalis | 89 | 10 | 240 | sizes". */
 const parseProduct = (cells: string[], classId: string, lineIndex: number): StoreProduct => {
   const [picture, fr = '', ar = '', en = '', brand = '', price, discount, stock, optionSetName] = cells
   const id = `${100 + lineIndex}`
@@ -204,7 +199,6 @@ const parseProduct = (cells: string[], classId: string, lineIndex: number): Stor
   }
 }
 
-/** Reads the classes and their products from the table. Indented lines are products of the class above them. */
 export const sampleProducts = () => {
   const classes: ProductClass[] = []
   const products: StoreProduct[] = []

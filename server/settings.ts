@@ -50,7 +50,6 @@ import type { World } from './world'
 
 // ---- The user ----
 
-// Returns the user's name, sex, address, photo and date of birth.
 registerHandler(fetchPersonalInfoRequest, allowAnyMember, (_, { world, requester }) => {
   const { user } = requester
   const { id, firstName: perinom, name, sex, district, avatar } = user
@@ -59,7 +58,6 @@ registerHandler(fetchPersonalInfoRequest, allowAnyMember, (_, { world, requester
   return { code: settingsFoundCode, record: { id, perinom, name, sex, city, district, avatar, day, month, year } }
 })
 
-// Changes the user's name, district, sex and date of birth.
 registerHandler(changePersonalInfoRequest, allowAnyMember, ({ person }, { requester }) => {
   const { id, perinom: firstName, name, district, sex, day, month, year } = person
   if (requester.user.id !== id) return writeFailedResponse
@@ -67,7 +65,6 @@ registerHandler(changePersonalInfoRequest, allowAnyMember, ({ person }, { reques
   return changedResponse
 })
 
-// Changes the user's photo.
 registerHandler(changeUserPictureRequest, allowAnyMember, ({ picture }, { requester }) => {
   const url = uploadedPictureUrl(picture)
   if (requester.user.id !== picture.id || !url) return refusedResponse
@@ -75,7 +72,6 @@ registerHandler(changeUserPictureRequest, allowAnyMember, ({ picture }, { reques
   return doneResponse
 })
 
-// Sets a new PIN. Users who already have a PIN must enter the current one first.
 registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester }) => {
   const { user, session } = requester
   const { wrongPins, proved: devicesWithPin } = world.deviceUsers
@@ -96,13 +92,11 @@ registerHandler(changePinRequest, allowAnyMember, ({ pins }, { world, requester 
   return changedResponse
 })
 
-// Returns whether phones hide this user in their lists of users.
 registerHandler(fetchUserVisibilityRequest, allowAnyMember, (_, { requester }) => ({
   hidden: requester.user.hidden,
 }))
 
-// Hides the user from the lists of users on phones, or shows them again. Only users with a PIN can be hidden, because typing
-// the PIN is the only way to find a hidden user.
+// Only users with a PIN can be hidden, because typing the PIN is the only way to find a hidden user.
 registerHandler(showOrHideUserRequest, allowAnyMember, ({ hidden }, { requester }) => {
   const { user } = requester
   if (hidden && !user.pin) return writeFailedResponse
@@ -110,7 +104,7 @@ registerHandler(showOrHideUserRequest, allowAnyMember, ({ hidden }, { requester 
   return { ...changedResponse, hidden }
 })
 
-// Returns the user's phone number and e-mail address. The platform only stores verified ones.
+// The platform only stores verified phone numbers and e-mail addresses.
 registerHandler(fetchUserContactInfoRequest, allowAnyMember, (_, { requester }) => {
   const { mail, phone } = requester.user
   return { code: settingsFoundCode, record: { mail, mailProved: mail !== '', phone, phoneProved: phone !== '' } }
@@ -118,7 +112,6 @@ registerHandler(fetchUserContactInfoRequest, allowAnyMember, (_, { requester }) 
 
 // ---- The account ----
 
-// Returns the name, the phone numbers and the address of the account.
 registerHandler(fetchAccountInfoRequest, isAdmin, (_, { world, requester }) => {
   const { account } = requester
   const { id: idx, name, kind, district, position } = account
@@ -127,14 +120,13 @@ registerHandler(fetchAccountInfoRequest, isAdmin, (_, { world, requester }) => {
   return { code: settingsFoundCode, record: { idx, name, kind, tele1, tele2, city, district, position } }
 })
 
-// Changes the phone numbers and the district of the account.
 registerHandler(changeAccountInfoRequest, isAdmin, ({ account: { idx, tele1, tele2, district } }, { requester }) => {
   if (requester.account.id !== idx) return writeFailedResponse
   Object.assign(requester.account, { phones: [tele1, tele2], district })
   return changedResponse
 })
 
-// Changes the coordinates of the account, such as "33.5731,-7.5898".
+// A position is like "33.5731,-7.5898".
 registerHandler(changeAccountPositionRequest, isAdmin, ({ place: { idx, position } }, { requester }) => {
   const isPosition = /^-?\d+(\.\d+)?,-?\d+(\.\d+)?$/.test(position)
   if (requester.account.id !== idx || !isPosition) return writeFailedResponse
@@ -142,13 +134,11 @@ registerHandler(changeAccountPositionRequest, isAdmin, ({ place: { idx, position
   return changedResponse
 })
 
-// Returns the icon and the logo of the account.
 registerHandler(fetchAccountPicturesRequest, isAdmin, (_, { requester }) => {
   const { id, icon, logo } = summarizeAccount(requester.account)
   return { record: { account: id, icon, logo } }
 })
 
-// Changes the icon or the logo of the account.
 for (const [verb, field] of [
   [changeAccountIconRequest, 'icon'],
   [changeAccountLogoRequest, 'logo'],
@@ -181,18 +171,13 @@ registerHandler(transferAccountRequest, isAdmin, ({ phone }, { world, requester 
 
 const canManageStaff = (requester: Member) => isAdmin(requester) && !requester.isGuest
 
-/** Returns the links between an account and its staff, without the administrator's link. */
 const staffLinksOf = ({ links }: World, { account }: Member) =>
   links.filter(link => link.account === account.id && link.role === 'user')
 
-/**
- * Finds the link between a staff member and the requester's account. If the request also contains a user id, the link has to
- * belong to this user.
- */
+/** If the request also contains a user id, the link has to belong to this user. */
 const findStaffLink = ({ world, requester }: Context, linkId: string, userId?: string) =>
   staffLinksOf(world, requester).find(link => link.id === linkId && (userId === undefined || link.user === userId))
 
-// Lists the staff of the account.
 registerHandler(listStaffRequest, canManageStaff, (_, { world, requester }) => {
   const members = staffLinksOf(world, requester).flatMap(({ id: link, joined, user: id, role, open }) => {
     const user = world.users.find(user => user.id === id)
@@ -203,8 +188,7 @@ registerHandler(listStaffRequest, canManageStaff, (_, { world, requester }) => {
   return { code: members.length ? settingsFoundCode : nothingFoundCode, members }
 })
 
-// Returns the state of an invitation to join the staff. If the request says "new", returns an invitation that nobody has
-// accepted yet, and creates it if there is none.
+// A request for "new" gets an invitation that nobody has accepted yet. Other values are the codes of invitations to check.
 registerHandler(
   createOrCheckInvitationRequest,
   canManageStaff,
@@ -221,7 +205,7 @@ registerHandler(
   },
 )
 
-// Suspends a staff member, or ends the suspension. The request names the old state, so repeating it doesn't undo the change.
+// The request names the old state, so repeating it doesn't undo the change.
 registerHandler(switchStaffAccessRequest, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
@@ -230,7 +214,6 @@ registerHandler(switchStaffAccessRequest, canManageStaff, ({ member }, context) 
   return { code: staffAccessChangedCode }
 })
 
-// Removes a staff member from the account.
 registerHandler(removeStaffMemberRequest, canManageStaff, ({ member }, context) => {
   const link = findStaffLink(context, member.link, member.user)
   if (!link) return { code: unknownUserCode }
@@ -238,14 +221,12 @@ registerHandler(removeStaffMemberRequest, canManageStaff, ({ member }, context) 
   return { code: staffDeletedCode }
 })
 
-// Returns the rights of a staff member.
 registerHandler(fetchStaffRightsRequest, canManageStaff, ({ link: id }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return { code: staffGoneCode }
   return { permissions: link.permissions, plan: context.requester.account.id in context.world.menus.plans }
 })
 
-// Changes the rights of a staff member.
 registerHandler(changeStaffRightsRequest, canManageStaff, ({ link: id, permissions }, context) => {
   const link = findStaffLink(context, id)
   if (!link) return nothingToDoResponse

@@ -144,26 +144,17 @@ const sampleLoyaltyBalance: LoyaltyBalance = {
   Solde_transfere: 's-150',
 }
 
-/** Creates the sample data of the home screen. Only the first sample user has loyalty points. */
 export const sampleHomeScreenData = (): HomeScreenData => ({
-  // The configuration for all accounts.
   home: sampleHome(),
-  // Exceptions from `home` for individual accounts.
   homes: {},
   notifications: [],
   advertisements: [],
-  // The texts of full-page advertisements.
   pages: {},
   loyalty: { [firstUserId]: { ...sampleLoyaltyBalance } },
 })
 
-/** Returns the configuration of an account's home screen: the general one, with the exceptions for this account. */
-const homeOf = ({ shell: { home, homes: exceptions } }: World, accountId: string): Home => ({
-  ...home,
-  ...exceptions[accountId],
-})
+const homeOf = ({ shell }: World, accountId: string): Home => ({ ...shell.home, ...shell.homes[accountId] })
 
-/** Returns the contact details of a practice for its patients. The website is "vide" if the practice hasn't entered one. */
 const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof practiceOfPatient>>) => {
   const { dentist, phones, city, district, site } = practice
   const [phone1 = '', phone2 = ''] = phones
@@ -171,8 +162,8 @@ const practiceContact = (world: World, practice: NonNullable<ReturnType<typeof p
   return practiceCard.write({ name: dentist, phone1, phone2, address, site: site || 'vide' })
 }
 
-// Returns the configuration of the account's home screen, in which some sections have options (`…_OP`). Patients also get the
-// logo and the contact details of their practice (`…Patientdentiste`).
+// Fields that end in `_OP` contain the options of a section. Only patients get the fields about their practice
+// (`…Patientdentiste`).
 registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requester: { account, link } }) => {
   const home = homeOf(world, account.id)
   const practice = account.kind === 'patientdentiste' ? practiceOfPatient(world, account.id) : undefined
@@ -201,22 +192,17 @@ registerHandler(fetchHomeConfigurationRequest, allowAnyMember, (_, { world, requ
 /** The codes for an advertisement's audience: everybody, or the users in one city. */
 const audiences = { everybody: 't', city: 'v' } satisfies Record<string, Audience>
 
-/** Returns the advertisements that run at the moment: those for everybody, or those for the user's city. */
+/** The advertisements that run at the moment: those for everybody, or those for the user's city. */
 const currentAdvertisements = ({ shell }: World, { user }: Requester, audience: string) =>
   shell.advertisements.filter(ad => {
     const isForUser = audience === audiences.everybody || ad.city === user?.city
     return ad.audience === audience && isForUser && Date.now() < ad.end
   })
 
-/** Returns the id of the latest item, or "0" if there is none. */
 const lastIdOf = (items: { id: string }[]) => items.at(-1)?.id ?? '0'
 
-/**
- * Returns the ids of the user's latest notification, the latest advertisement for everybody, and the latest one for the user's
- * city. When the phone receives an id that it doesn't know, it requests the notification or advertisement.
- */
+/** When a phone receives an id that it doesn't know, it requests the notification or advertisement. */
 export const latestNewsIds = (world: World, requester: Requester) => {
-  // `shell` contains the data of the home screens.
   const { notifications } = world.shell
   return {
     notification: lastIdOf(notifications.filter(({ user }) => user === requester.user?.id)),
@@ -226,15 +212,14 @@ export const latestNewsIds = (world: World, requester: Requester) => {
 }
 
 /**
- * Returns the `action` of a notification about an item, such as an order. When the user taps the notification, the app stores
- * the item's kind and id, and then opens the item's screen, which reads them.
+ * When the user taps the notification, the app stores the kind and the id of its item, such as an order, and then opens the
+ * item's screen, which reads them.
  */
 export const notificationTapAction = (screenParamsKind: string, itemId: string): string =>
   storageEntryCodec.write({ store: 'SS', key: 'PAGE_TempValue', value: `${screenParamsKind}<@@>${itemId}` })
 
 type NewNotification = Pick<Notification, 'title'> & Partial<Omit<Notification, 'id' | 'user'>>
 
-/** Sends a notification to a user. By default, a tap on it opens no screen. */
 export const notifyUser = (
   world: World,
   userId: string,
@@ -260,7 +245,6 @@ export const notifyAuthor = (
   })
 }
 
-// Returns the user's notifications that this phone hasn't received yet.
 registerHandler(fetchNewNotificationsRequest, allowAnyMember, (_, { world, requester, language }) => {
   const { user, session } = requester
   // Ids increase, so newer notifications have greater ids.
@@ -285,14 +269,12 @@ registerHandler(fetchNewNotificationsRequest, allowAnyMember, (_, { world, reque
   }
 })
 
-// Returns the latest advertisement that the phone hasn't shown yet.
 registerHandler(fetchNewAdvertisementRequest, allowAnyMember, ({ audience, seen }, { world, requester }) => {
   const ads = currentAdvertisements(world, requester, audience)
   const ad = ads.filter(({ id }) => !seen.includes(id)).at(-1)
   return { key: lastIdOf(ads), kind: ad?.kind, id: ad?.id, data: ad?.data }
 })
 
-// Counts a tap on an advertisement.
 registerHandler(countAdvertisementTapRequest, allowAnyMember, ({ id, audience }, { world }) => {
   const ad = world.shell.advertisements.find(ad => ad.id === id && ad.audience === audience)
   if (!ad) return { code: advertisementGoneCode }
@@ -300,14 +282,12 @@ registerHandler(countAdvertisementTapRequest, allowAnyMember, ({ id, audience },
   return {}
 })
 
-// Returns the text of a full-page advertisement.
 registerHandler(fetchAdvertisedPageRequest, allowAnyMember, ({ page }, { world }) =>
   Object.hasOwn(world.shell.pages, page) ? { ...world.shell.pages[page] } : { code: nothingFoundCode },
 )
 
 // ---- Loyalty points ----
 
-/** Creates the balance of a user who has no loyalty points yet. The user can convert at most 5000 points into money. */
 const newLoyaltyBalance = (): LoyaltyBalance => ({
   dateinsertsql: new Date().toISOString().slice(0, 10),
   SoldMax: '5000',
@@ -316,14 +296,13 @@ const newLoyaltyBalance = (): LoyaltyBalance => ({
   Solde_transfere: '0',
 })
 
-/** Adds points to the balance of a user, who may not have any points yet. */
 export const addLoyaltyPoints = ({ shell: { loyalty } }: World, userId: string, points: number): void => {
   const balance = loyalty[userId] ?? newLoyaltyBalance()
   balance.Solde_actuel = String(Number(balance.Solde_actuel) + points)
   loyalty[userId] = balance
 }
 
-// Returns the user's loyalty points, if the account's home screen offers them.
+// Loyalty points are only returned if the account's home screen offers them.
 registerHandler(fetchLoyaltyPointsRequest, isPracticeOrLaboratoryWith(storeRights.enter), (_, { world, requester }) => {
   const isOffered = homeOf(world, requester.account.id).POINTSFIDELIO_OP.Afiche === 'y'
   return isOffered ? { record: world.shell.loyalty[requester.user.id] } : {}
@@ -343,15 +322,7 @@ terminalCommands.add(
   },
 )
 
-/**
- * How long an advertisement runs. The time is short, because phones show the advertisement again whenever the user opens
- * another account.
- */
-const advertisementMs = 60_000
-
-/**
- * Shows an advertisement to all users for a minute. `createData` gets the advertisement's id, which the data has to contain.
- */
+/** The data has to contain the advertisement's id, so `createData` gets it. */
 export const addAdvertisement = (
   world: World,
   kind: Advertisement['kind'],
@@ -359,12 +330,13 @@ export const addAdvertisement = (
 ): string => {
   const id = newId(world)
   const data = createData(id)
-  const end = Date.now() + advertisementMs
+  // Only a minute, because phones show the advertisement again whenever the user opens another account.
+  const end = Date.now() + 60_000
   world.shell.advertisements.push({ id, audience: audiences.everybody, city: '', kind, data, clicks: 0, end })
   return id
 }
 
-/** Functions that add a sample advertisement. Each key is a kind that can be typed after the command "ad". */
+/** The keys are the kinds that can be typed after the command "ad". */
 const addSampleAdvertisement: Record<string, (world: World, title: string) => void> = {
   notification: (world, title) =>
     addAdvertisement(world, 'notification', id =>

@@ -23,18 +23,11 @@ import { guestId, maskPin } from './people'
 import { type Context, publicAccess, type Requester, registerHandler, writeFailedResponse } from './platform'
 import type { World } from './world'
 
-/** Gives the cities of a country consecutive keys, beginning with `firstKey`. */
-const numberCities = ({ firstKey, names }: { firstKey: number; names: string[] }) =>
+/** The cities of a country have consecutive keys. */
+const numberCities = (firstKey: number, names: string[]) =>
   names.map((label, index) => ({ key: String(firstKey + index), label }))
 
-/** Returns the format of a country's phone numbers as text: the dial code, the number of digits and an example. */
-const phoneFormat = ({ dialCode, digits, example }: { dialCode: string; digits: number; example: string }) =>
-  [dialCode, digits, example].join()
-
-/** If this version has changed since a phone's last installation, the next installation repeats the check by QR code. */
-const qrVerificationVersion = '10'
-
-/** Returns the steps for verifying a new phone in a country. Either all steps are required, or none. */
+/** The steps for verifying a new phone in a country. Either all of them are required, or none. */
 const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   // The user's phone number. With `verifi_TELE`, the user also enters a code that is sent to this number.
   state_TELE: areRequired,
@@ -42,9 +35,10 @@ const verificationSteps = ({ areRequired }: { areRequired: boolean }) => ({
   // The e-mail address, verified in the same way.
   state_MAIL: areRequired,
   verifi_MAIL: areRequired,
-  // The phone itself, verified by a QR code. `NbrRefrcheQR_QR` is the version of this step.
+  // The phone itself, verified by a QR code. If the version of this step (`NbrRefrcheQR_QR`) has changed since the phone's last
+  // installation, the next installation repeats the step.
   state_QR: areRequired,
-  NbrRefrcheQR_QR: qrVerificationVersion,
+  NbrRefrcheQR_QR: '10',
   // The phone's location.
   state_GPS: areRequired,
 })
@@ -56,23 +50,20 @@ interface PhoneQrCode {
   active: boolean
 }
 
-/** Returns sample data for the countries in which the app can be used. */
 const sampleCountries = () => [
   {
     country: 'Maroc',
-    phone: phoneFormat({ dialCode: '+212', digits: 10, example: '0612345678' }),
+    // The dial code, the number of digits and an example.
+    phone: '+212,10,0612345678',
     currency: 'DH-MAD',
-    cities: numberCities({
-      firstKey: 1,
-      names: ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda'],
-    }),
+    cities: numberCities(1, ['Casablanca', 'Rabat', 'Marrakech', 'Fès', 'Tanger', 'Agadir', 'Oujda']),
     verification: verificationSteps({ areRequired: false }),
   },
   {
     country: 'Tunisie',
-    phone: phoneFormat({ dialCode: '+216', digits: 8, example: '20123456' }),
+    phone: '+216,8,20123456',
     currency: 'DT-TND',
-    cities: numberCities({ firstKey: 21, names: ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès'] }),
+    cities: numberCities(21, ['Tunis', 'Sfax', 'Sousse', 'Bizerte', 'Gabès']),
     verification: verificationSteps({ areRequired: true }),
   },
 ]
@@ -95,7 +86,6 @@ interface InstallationData {
   qr: PhoneQrCode[]
 }
 
-/** Creates the sample data for installing the app on new phones. */
 export const sampleInstallationData = (): InstallationData => ({
   version: '1.0.0',
   countries: sampleCountries(),
@@ -103,19 +93,15 @@ export const sampleInstallationData = (): InstallationData => ({
   positionFirst: false,
   blockedDevices: [],
   stoppedUntil: 0,
-  // No phone numbers or e-mail addresses are blocked.
   refused: {},
-  // No verification codes have been sent yet.
   codes: {},
-  // No new phone has displayed a QR code yet.
   qr: [],
 })
 
-/** Finds a city by its key, which is unique across all countries. */
+/** The keys of cities are unique across all countries. */
 export const findCity = ({ startup }: World, key = '') =>
   startup.countries.flatMap(({ cities }) => cities).find(city => city.key === key)
 
-/** Returns the name of the country that a city belongs to. */
 export const countryOfCity = ({ startup }: World, cityKey = ''): string | undefined =>
   startup.countries.find(({ cities }) => cities.some(({ key }) => key === cityKey))?.country
 
@@ -125,27 +111,23 @@ const languages = languageListCodec.write([
   { key: 'en', label: 'English' },
 ])
 
-/** Returns whether users can try the app as guests (`offered`), and the data of the shared guest user (`account`). */
 const guestAccess = ({ startup, users }: World) => {
   const { countries, guest } = startup
   const user = users.find(({ id }) => id === guest.user)
-  const stateBeforeActivation = '0'
-  const userData = {
+  const account = {
     // Guests get the default country, which is the first one in the list.
     country: countries[0]!.country,
     city: user?.city ?? '',
     district: user?.district ?? '',
     user: guest.user,
-    state: user?.state ?? stateBeforeActivation,
+    state: user?.state ?? '0', // waits for activation
     pin: maskPin(user?.pin),
   }
   // `automatic` makes the app sign guests in at once, instead of showing the list of users.
-  return { offered: guest.offered ? '1' : '0', automatic: true, account: userData }
+  return { offered: guest.offered ? '1' : '0', automatic: true, account }
 }
 
-// Returns what a new phone needs for the installation: the countries and languages, the guest account, and whether the phone is
-// blocked or installations are stopped. Fields that begin with "GENERAL" say what the user can select, and contain the
-// defaults.
+// Fields that begin with "GENERAL" say what the user can select, and contain the defaults.
 registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, installCode }) => {
   const { countries, version, stoppedUntil, blockedDevices, positionFirst } = world.startup
   const defaultCountry = countries[0]!
@@ -177,7 +159,6 @@ registerHandler(fetchInstallDataRequest, publicAccess, ({ device }, { world, ins
   }
 })
 
-// Returns the servers, the currency and the required verifications of the country that the user has selected.
 registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, { world, host, installCode }) => {
   const { countries } = world.startup
   const country = countries.find(({ country }) => country === name) ?? countries[0]
@@ -195,10 +176,9 @@ registerHandler(fetchCountrySettingsRequest, publicAccess, ({ country: name }, {
 
 // ---- Verification codes ----
 
-/** The number of seconds after which a user may request another code. */
+/** After this time, a user may request another code. */
 const secondsToNextCode = '30'
 
-/** Creates a random code of four digits. */
 export const createVerificationCode = (): string => String(randomInt(10_000)).padStart(4, '0')
 
 /** The response codes for sending a verification code. They differ between phone numbers and e-mail addresses. */
@@ -208,31 +188,23 @@ interface SendingCodes {
   blockedForNow: string
 }
 
-/**
- * Responds that the phone number or e-mail address is blocked. Instead of a code, `sentCode` then contains the time when the
- * block ends, or '' if the block is permanent.
- */
+/** Instead of a code, `sentCode` contains the time when the block ends, or '' if the block is permanent. */
 const blockedResponse = ({ blocked, blockedForNow }: SendingCodes, blockedUntil: string) => ({
   code: blockedUntil ? blockedForNow : blocked,
   sentCode: blockedUntil,
   wait: '',
 })
 
-/**
- * Returns the verification code for a phone number or an e-mail address. If the response was lost, the app repeats the request
- * and gets the same code.
- */
+/** If the response was lost, the app repeats the request and gets the same code. */
 const getOrCreateCode = ({ startup: { codes } }: World, contact: string) => {
   codes[contact] ??= createVerificationCode()
   return codes[contact]
 }
 
-/** Creates the handler that sends a verification code to a phone number or an e-mail address. */
 const sendCode =
   (responseCodes: SendingCodes) =>
   ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
     const { refused } = world.startup
-    // Blocked phone numbers and e-mail addresses get no code.
     if (Object.hasOwn(refused, contact)) return blockedResponse(responseCodes, refused[contact]!)
     const sentCode = getOrCreateCode(world, contact)
     // The local platform sends no SMS or e-mail, so it only displays the code in the terminal.
@@ -241,7 +213,6 @@ const sendCode =
     return { code: responseCodes.sent, sentCode, wait: secondsToNextCode }
   }
 
-/** Sends the last verification code again. Refuses if no code has been sent to this phone number or e-mail address. */
 const resendCode = ({ contact }: { contact: string }, { world, showMessage }: Context<Requester>) => {
   const { codes } = world.startup
   if (!Object.hasOwn(codes, contact)) return writeFailedResponse
@@ -254,8 +225,7 @@ registerHandler(sendEmailCodeRequest, publicAccess, sendCode(mailVerificationCod
 registerHandler(resendSmsCodeRequest, publicAccess, resendCode)
 registerHandler(resendEmailCodeRequest, publicAccess, resendCode)
 
-// Returns the QR code that a new phone displays, and creates it at the first request. The phone repeats this request until the
-// code is activated.
+// The phone repeats this request until the code is activated.
 registerHandler(fetchInstallQrCodeRequest, publicAccess, ({ device }, { world, showMessage }) => {
   const { qr: qrCodes } = world.startup
   const existing = qrCodes.find(qrCode => qrCode.device === device)
@@ -291,7 +261,6 @@ const releaseNotes: Record<string, [note: string, text: string]> = {
   en: ['It only takes a few minutes.', 'This version makes the app faster and safer.'],
 }
 
-// Describes the next release of the app.
 registerHandler(fetchNewestReleaseRequest, publicAccess, ({ language }, { world }) => {
   const [note = '', text = ''] = releaseNotes[language] ?? releaseNotes.fr ?? []
   return {
