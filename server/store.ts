@@ -79,7 +79,6 @@ interface Payments {
 
 const roundToCents = (amount: number) => Math.round(amount * 100) / 100
 
-/** Returns the price of one piece, after the discount and with the selected option. */
 const priceOf = ({ price, discount }: StoreProduct, option?: ProductOption) =>
   roundToCents(price - discount + (option?.plus ?? 0) - (option?.minus ?? 0))
 
@@ -101,9 +100,6 @@ const sampleOrderStates = [
 const selectOrderedProduct = (products: StoreProduct[], accountNumber: number, orderIndex: number) =>
   products[accountNumber + orderIndex * 11]!
 
-/**
- * Creates the sample orders of an account, with examples of all states. The latest order comes first and has the highest id.
- */
 const sampleOrders = (account: string, products: StoreProduct[]) => {
   const accountNumber = Number(account)
   const latestId = 800 + accountNumber * 10
@@ -133,10 +129,6 @@ interface StoreData {
   payments: Record<string, Payments>
 }
 
-/**
- * Creates the store's product classes and products, the orders and payment methods of the first accounts, and the favourites of
- * the first user.
- */
 export const sampleProductsAndOrders = (): StoreData => {
   const { classes, products } = sampleProducts()
   return {
@@ -171,17 +163,13 @@ const findProduct = ({ store }: World, productId: string) => store.products.find
 
 const classOf = ({ store }: World, product: StoreProduct) => store.classes.find(({ id }) => id === product.class)!
 
-/** Returns the loyalty points for buying a product. Cheap products earn none. */
+/** Cheap products earn no points. */
 const loyaltyPointsFor = ({ price }: StoreProduct) => (price >= 500 ? Math.floor(price / 50) : 0)
 
 /** The id of the class “Equipment”. */
 const equipmentClass = '9'
-/** The WhatsApp number of the adviser whom customers can ask before they buy equipment. */
-const equipmentAdviser = '+212661000011'
 
-/**
- * Returns the fields that the store's lists and the product's page have in common. Equipment also has an adviser on WhatsApp.
- */
+/** The fields that the lists and the product's page have in common. */
 const productSummary = (product: StoreProduct, { world, language }: Context) => ({
   id: product.id,
   class: product.class,
@@ -192,11 +180,11 @@ const productSummary = (product: StoreProduct, { world, language }: Context) => 
   brand: product.brand,
   stock: String(product.stock),
   className: pickTranslation(classOf(world, product).names, language),
-  whatsapp: product.class === equipmentClass ? equipmentAdviser : '',
+  // The adviser whom customers can ask before they buy equipment.
+  whatsapp: product.class === equipmentClass ? '+212661000011' : '',
   points: String(loyaltyPointsFor(product)),
 })
 
-// Returns the classes of products, and all discounted products.
 registerHandler(listStoreClassesAndOffersRequest, canEnterStore, (_, context) => {
   const { classes, products } = context.world.store
   return {
@@ -212,20 +200,18 @@ registerHandler(listStoreClassesAndOffersRequest, canEnterStore, (_, context) =>
 
 const pageSize = 6
 
-// Returns a page of the products in a class, the latest first.
 registerHandler(listStoreProductsRequest, canEnterStore, ({ class: classId, offset, anchor }, context) => {
   const start = Number(offset) || 0
   const page = context.world.store.products
     .filter(product => product.class === classId)
     // Leaves out products that were added after the first page was requested, because they would shift the other pages.
     .filter(({ added }) => anchor === '0' || added <= anchor)
-    // Puts the newest products first, because they are stored in the order in which they were added.
+    // The newest products are stored last, and listed first.
     .reverse()
     .slice(start, start + pageSize)
   return { products: page.map(product => ({ ...productSummary(product, context), added: product.added })) }
 })
 
-// Returns a product with its photos and options.
 registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id, option: optionId }, context) => {
   const { world, language } = context
   const product = findProduct(world, id)
@@ -256,14 +242,12 @@ registerHandler(fetchStoreProductRequest, canSeeProducts, ({ id, option: optionI
 const ownFavourites = ({ world, requester }: Context) =>
   world.store.favourites.filter(({ user }) => user === requester.user.id)
 
-/** Returns a product with the details that the favourites and the cart display. */
 const savedProduct = (product: StoreProduct, context: Context, option?: ProductOption) => ({
   ...productSummary(product, context),
   unitPrice: String(priceOf(product, option)),
   favouriteId: ownFavourites(context).find(favourite => favourite.product === product.id)?.id ?? '',
 })
 
-// Adds a product to the user's favourites, and returns how many there are.
 registerHandler(
   addFavouriteRequest,
   canSeeProducts,
@@ -277,14 +261,12 @@ registerHandler(
   { guestsMayWrite: true },
 )
 
-// Lists the user's favourites, the latest first.
 registerHandler(listFavouritesRequest, canEnterStore, (_, context) => {
   const latestFirst = ownFavourites(context).reverse()
   const products = latestFirst.flatMap(({ product }) => findProduct(context.world, product) ?? [])
   return { favourites: products.map(product => savedProduct(product, context)), count: String(products.length) }
 })
 
-// Removes a product from the user's favourites.
 registerHandler(removeFavouriteRequest, canEnterStore, ({ favouriteId }, context) => {
   const { store } = context.world
   const deleted = ownFavourites(context).find(({ id }) => id === favouriteId)
@@ -296,10 +278,7 @@ registerHandler(removeFavouriteRequest, canEnterStore, ({ favouriteId }, context
 /** Turns the quantity that the phone has stored for a cart line into a whole number above 0. */
 const toValidQuantity = (quantity: string) => Math.max(1, Math.floor(Number(quantity)) || 1)
 
-/**
- * Returns the product, the quantity and the total price of a cart line, or undefined if the store no longer sells the product
- * or the option.
- */
+/** Returns undefined if the store no longer sells the product or the option. */
 const priceCartLine = (line: CartLine, { world }: Context) => {
   const product = findProduct(world, line.product)
   const option = product?.options.find(({ id }) => id === line.option)
@@ -308,7 +287,7 @@ const priceCartLine = (line: CartLine, { world }: Context) => {
   return { product, option, quantity, total: roundToCents(quantity * priceOf(product, option)) }
 }
 
-// Returns the current prices of the products in the user's cart. The cart itself is stored on the phone.
+// The cart itself is stored on the phone.
 registerHandler(fetchCartPricesRequest, canBuy, ({ cart }, context) => {
   const lines = storedCart.read(cart).flatMap(line => priceCartLine(line, context) ?? [])
   const updatedCart = lines.map(({ product, quantity, option }) => ({
@@ -334,7 +313,6 @@ registerHandler(fetchCartPricesRequest, canBuy, ({ cart }, context) => {
 
 // ---- Payment ----
 
-// Returns the payment methods that the account can use.
 registerHandler(listPaymentModesRequest, canBuy, (_, { world, requester }) => {
   const payments = world.store.payments[requester.account.id]
   if (!payments) return { code: noPaymentModesCodes.none }
@@ -349,15 +327,11 @@ registerHandler(listPaymentModesRequest, canBuy, (_, { world, requester }) => {
   }
 })
 
-/**
- * Charges an order to the account's credit, or checks whether it may be paid in cash on delivery. Returns false if the account
- * can't pay the order with the selected method.
- */
+/** Credit is charged at once, and cash is paid on delivery. Returns false if the account can't pay with this method. */
 const payOrder = (payments: Payments | undefined, mode: string, total: number) => {
   if (!payments || payments.suspended) return false
-  const { cash: allowsCash, credit } = payments
-  const isPaidInCash = mode === 'Especes'
-  if (isPaidInCash) return allowsCash
+  const { cash, credit } = payments
+  if (mode === 'Especes') return cash
   if (mode !== 'Credit' || !credit) return false
   const used = roundToCents(credit.used + total)
   if (credit.limit !== undefined && used > credit.limit) return false
@@ -367,16 +341,12 @@ const payOrder = (payments: Payments | undefined, mode: string, total: number) =
 
 // ---- Orders ----
 
-const currentDateTime = () => new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' })
-
-// Places an order if the product is in stock, its price is unchanged and the account can pay.
 registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   const product = findProduct(world, request.id)
   if (!product) return nothingToDoResponse
 
   const quantity = Number(request.quantity)
-  const isInStock = Number.isInteger(quantity) && quantity > 0 && quantity <= product.stock
-  if (!isInStock) return refusedResponse
+  if (!Number.isInteger(quantity) || quantity < 1 || quantity > product.stock) return refusedResponse
 
   const option = product.options.find(({ id }) => id === request.option.id)
   const needsOption = product.options.length > 0 || request.option.id !== ''
@@ -391,7 +361,7 @@ registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   product.stock -= quantity
   world.store.orders.push({
     id: newId(world),
-    date: currentDateTime(),
+    date: new Date().toLocaleString('fr', { dateStyle: 'short', timeStyle: 'short' }),
     account: accountId,
     user: requester.user.id,
     product: product.id,
@@ -404,10 +374,7 @@ registerHandler(placeOrderRequest, canBuy, (request, { world, requester }) => {
   return doneResponse
 })
 
-/**
- * True if the requester may see the order. Depending on their rights, they see all orders of the account, those not delivered
- * yet, or only their own.
- */
+/** Depending on their rights, users see all orders of the account, those not delivered yet, or only their own. */
 const canSeeOrder = ({ account, user, state }: Order, requester: Member) => {
   if (account !== requester.account.id) return false
   if (hasAnyRight(requester, storeRights.seeAllOrders)) return true
@@ -415,30 +382,27 @@ const canSeeOrder = ({ account, user, state }: Order, requester: Member) => {
   return user === requester.user.id && hasAnyRight(requester, storeRights.buy)
 }
 
-/** True if the requester may confirm the delivery of the order. */
 const canReceiveOrder = (order: Order, requester: Member) => {
   const isResponsible = order.user === requester.user.id || hasAnyRight(requester, storeRights.seeCurrentOrders)
   return isResponsible && canSeeOrder(order, requester)
 }
 
-/** Finds an order by its id, if the requester may see it. */
 const findVisibleOrder = ({ store }: World, requester: Member, orderId: string) =>
   store.orders.find(order => order.id === orderId && canSeeOrder(order, requester))
 
-/** Marks an order as delivered, and credits its loyalty points to the user who placed it. */
+/** The loyalty points belong to the user who placed the order. */
 const deliverOrder = (world: World, order: Order) => {
   order.state = orderStates.delivered
   const product = findProduct(world, order.product)
   if (product) addLoyaltyPoints(world, order.user, order.quantity * loyaltyPointsFor(product))
 }
 
-/** Returns the requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
+/** The requester's rights to see orders, as the app sends them: "admin", or a "y" or "n" for each right. */
 const orderFlags = (requester: Member) => {
   if (requester.link.permissions === 'admin') return 'admin'
   return orderRights.map(right => (hasAnyRight(requester, right) ? 'y' : 'n')).join()
 }
 
-// Lists the orders that the requester may see, the latest first.
 registerHandler(listOrdersRequest, canSeeOrders, ({ rights }, context) => {
   const { world, requester, language } = context
   // The app sends the rights that it has stored. They differ if an administrator has changed them since.
@@ -467,8 +431,7 @@ registerHandler(listOrdersRequest, canSeeOrders, ({ rights }, context) => {
   }
 })
 
-// Cancels an order that the store hasn't begun to process. The ordered quantity returns to the stock, and any credit that was
-// used is restored.
+// Only orders that the store hasn't begun to process can be cancelled.
 registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester }) => {
   const { store } = world
   const order = findVisibleOrder(world, requester, id)
@@ -484,7 +447,7 @@ registerHandler(cancelOrderRequest, canSeeOrders, ({ id }, { world, requester })
   return doneResponse
 })
 
-// Confirms a delivery. The app sends this request after the user has scanned the courier's QR code.
+// The app sends this request after the user has scanned the courier's QR code.
 registerHandler(confirmDeliveryRequest, canSeeOrders, ({ id }, { world, requester }) => {
   const order = findVisibleOrder(world, requester, id)
   if (!order) return { outcome: deliveryOutcomes.unknownOrder }
@@ -504,7 +467,7 @@ const nextStates: Record<string, string> = {
   [orderStates.inDelivery]: orderStates.delivered,
 }
 
-/** Finds the order with the given number. Without a number, finds the latest one that isn't in delivery yet. */
+/** Without a number, finds the latest order that isn't in delivery yet. */
 const findOrderToAdvance = (orders: Order[], number?: string) => {
   if (number) return orders.find(({ id }) => id === number)
   return orders.filter(({ state }) => Number(state) < Number(orderStates.inDelivery)).at(-1)

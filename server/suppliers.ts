@@ -53,13 +53,12 @@ const dayMs = 86_400_000
 
 const formatIsoDate = (time: number) => new Date(time).toISOString().slice(0, 10)
 
-/** Adds 1 to today's count. */
 const addToToday = (counts: DailyCounts) => {
   const today = formatIsoDate(Date.now())
   counts[today] = (counts[today] ?? 0) + 1
 }
 
-/** Returns the total count for a year ("2026"), a month ("2026-10") or a day ("2026-10-05"). */
+/** The period is a year ("2026"), a month ("2026-10"), a day ("2026-10-05"), or '' for all days. */
 const totalOf = (counts: DailyCounts, period: string) => {
   const days = Object.keys(counts).filter(day => day.startsWith(period))
   return String(days.reduce((total, day) => total + counts[day]!, 0))
@@ -67,11 +66,7 @@ const totalOf = (counts: DailyCounts, period: string) => {
 
 // ---- The sample shops ----
 
-type SampleLanguage = 'fr' | 'ar'
-
-/**
- * Makes up a count from 0 to `highest` for each of the last sixty days. The counts aren't random, so they are always the same.
- */
+/** Counts from 0 to `highest` for the last sixty days. They aren't random, so that they are always the same. */
 const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
   Object.fromEntries(
     Array.from({ length: 60 }, (_, daysAgo) => {
@@ -80,29 +75,26 @@ const sampleCounts = ({ highest }: { highest: number }): DailyCounts =>
     }),
   )
 
-/** Returns the id of a sample shop's section: the shop's number, then the product class with two digits, such as "203". */
+/** The shop's number, then the product class with two digits, such as "203". */
 const sectionId = (shopIndex: number, classId: string) => `${shopIndex + 1}${classId.padStart(2, '0')}`
 
 /** The stars of each sample shop. The last shop is new, so nobody has rated it. */
 const sampleStars = [5, 4, 5, 3, 4, 4, 0]
 
-/** The shop of a sample supplier: who it belongs to, what it sells, and in which language. */
 interface SampleShop {
   index: number
   account: string
   user: string
-  language: SampleLanguage
+  language: 'fr' | 'ar'
   /** The classes of products that this shop sells. The products are copied from the platform's own store. */
   classes: ProductClass[]
 }
 
-/** Creates a sample shop that has a section for each class of products. */
 const createShop = ({ index, classes, language }: SampleShop): Shop => ({
   // All numbers are made up, but derived from the shop's index, so that they are always the same.
   likes: (index * 53 + 128) % 240,
   stars: sampleStars[index] ?? 0,
   icon: classes[0] ? goodsImageUrl(classes[0].picture) : '',
-  // Daily counts of visits to the shop and of views of its products. `highest` is the maximum per day.
   visits: sampleCounts({ highest: 8 + index }),
   views: sampleCounts({ highest: 29 - index }),
   sections: classes.map(({ id, names }) => ({ id: sectionId(index, id), name: names[language] })),
@@ -112,7 +104,7 @@ const createShop = ({ index, classes, language }: SampleShop): Shop => ({
 /** The states of the first sample user's unpublished products, by their position in the shop. */
 const ownStates: Record<number, ItemState> = { 2: itemState.draft, 5: itemState.inReview, 8: itemState.draft }
 
-/** Decides which optional parts a sample product has. They vary with its index, so that each shop has examples of all cases. */
+/** The optional parts of a sample product vary with its index, so that each shop has examples of all cases. */
 const optionalParts = (index: number) => {
   const isPriceOnRequest = index % 9 === 8
   return {
@@ -124,28 +116,20 @@ const optionalParts = (index: number) => {
   }
 }
 
-/** Returns the id of a sample product: from "2000" on in the first shop, from "2100" on in the second, and so on. */
+/** From "2000" on in the first shop, from "2100" on in the second, and so on. */
 const sampleProductId = (shopIndex: number, productIndex: number) => `${2000 + shopIndex * 100 + productIndex}`
 
-/**
- * Returns the price of a product in a sample shop. It is based on the price in the platform's store, and varies slightly
- * between shops.
- */
+/** Prices vary slightly between shops. */
 const priceInShop = (storePrice: number, shopIndex: number) => Math.round(storePrice * (0.94 + shopIndex * 0.02))
 
-/** Returns up to three photos of a sample product, each with a different view of it. */
 const createPhotos = (picture: GoodsImage, count: number) => {
-  const allViews: GoodsView[] = [1, 2, 3]
-  return allViews.slice(0, count).map(view => goodsImageUrl(picture, view))
+  const views: GoodsView[] = [1, 2, 3]
+  return views.slice(0, count).map(view => goodsImageUrl(picture, view))
 }
 
-/** Returns a made-up view count for a sample product. */
-const inventViewCount = (productIndex: number) => (productIndex * 29) % 180
-
-/** Creates a product of a sample shop. Its name, photos and price come from a product of the platform's store. */
+/** The name, the photos and the price come from a product of the platform's store. */
 const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleShop): Product => {
   const { names, price, picture, class: classId } = storeProduct
-  // The optional parts depend on the index, so that each shop has examples of all cases.
   const { isPriceOnRequest, hasDiscount, hasDescription, hasSection, photoCount } = optionalParts(index)
   const productClass = shop.classes.find(({ id }) => id === classId)
   // Some products in the first sample user's shop aren't published, so that their list has examples of all states.
@@ -162,31 +146,26 @@ const createProduct = (storeProduct: StoreProduct, index: number, shop: SampleSh
     state: ownState ?? itemState.published,
     photos: padPhotoSlots(createPhotos(picture, photoCount)),
     at: Date.now() - index * 2 * dayMs,
-    views: inventViewCount(index),
+    views: (index * 29) % 180,
   }
 }
 
-/**
- * Describes the shop of each supplier in the sample data. The last shop is empty, and each of the others sells about a third of
- * the store's product classes.
- */
+/** The last shop is empty, and each of the others sells about a third of the store's product classes. */
 const findSampleShops = (classes: ProductClass[]) => {
   const { accounts, links } = samplePeople()
   const suppliers = accounts.filter(({ kind }) => kind === 'fournisseur')
   return suppliers.map(({ id: accountId, name }, index): SampleShop => {
     const isEmpty = index === suppliers.length - 1
-    const isArabicName = /\p{Script=Arabic}/u.test(name)
     return {
       index,
       account: accountId,
       user: links.find(link => link.account === accountId)?.user ?? '',
-      language: isArabicName ? 'ar' : 'fr',
+      language: /\p{Script=Arabic}/u.test(name) ? 'ar' : 'fr',
       classes: isEmpty ? [] : classes.filter(({ id: classId }) => (Number(classId) + index) % 3 === 0),
     }
   })
 }
 
-/** Creates the shops of the sample suppliers, and their products, which are copied from the platform's own store. */
 export const sampleSuppliers = () => {
   const { classes, products: storeProducts } = sampleProducts()
   const sampleShops = findSampleShops(classes)
@@ -201,17 +180,16 @@ export const sampleSuppliers = () => {
 
 // ---- Shops and products ----
 
-/** Returns a supplier's shop. Creates an empty shop at the first request for it, because new accounts have none. */
+/** New accounts have no shop until the first request for it. */
 const getOrCreateShop = ({ suppliers: { shops } }: World, accountId: string) => {
   shops[accountId] ??= { likes: 0, stars: 0, icon: '', visits: {}, views: {}, sections: [], suspended: false }
   return shops[accountId]
 }
 
-/** Returns the name of a shop's city. The value that means "all cities" stays unchanged, because the app translates it. */
+/** The value that means "all cities" stays unchanged, because the app translates it. */
 const cityLabel = (world: World, city: string) =>
   city === everywhere ? everywhere : (findCity(world, city)?.label ?? '')
 
-/** Returns a shop as the supplier and its visitors see it, with the name and contact details of the supplier's account. */
 const shopSummary = (world: World, account: Account, shop: Shop) => {
   const { id, name, kind, logo, city, district, phones } = account
   const [phone = '', whatsapp = ''] = phones
@@ -240,31 +218,24 @@ const isInSection = (product: Product, sectionId: string) =>
 
 const isDiscounted = ({ discount }: Product) => Number(discount) > 0
 
-/** Returns a product as lists display it, with its first photo. */
 const productRow = (product: Product) => ({ ...product, photo: product.photos[0] ?? '' })
 
-/** Sent instead of a section name for products that have no section. */
-const nameWithoutSection = allSectionsId
-
-/**
- * Returns the details for a product's page, which shows more than a list does. `productRow` contains the first photo, so
- * `photos` only contains the others.
- */
 const productDetails = (world: World, product: Product) => {
   const { users, accounts } = world
   const { sections } = getOrCreateShop(world, product.account)
-  const [, ...furtherPhotos] = product.photos
   return {
     ...productRow(product),
     date: formatDate(product.at),
     shop: accounts.find(({ id }) => id === product.account)?.name ?? '',
     author: fullName(users.find(({ id }) => id === product.user)),
     views: String(product.views),
-    photos: furtherPhotos,
+    // `productRow` already contains the first photo.
+    photos: product.photos.slice(1),
     ownerAccount: product.account,
     ownerUser: product.user,
     refused: product.refused,
-    sectionName: sections.find(({ id }) => id === product.section)?.name ?? nameWithoutSection,
+    // Products without a section get this id in place of a name.
+    sectionName: sections.find(({ id }) => id === product.section)?.name ?? allSectionsId,
   }
 }
 
@@ -273,7 +244,6 @@ const productDetails = (world: World, product: Product) => {
 /** How many photos a product can have in addition to the first one. */
 const morePhotos = '4'
 
-// Handles the photos, the review and the deletion of products.
 registerItemHandlers(supplierProductRequests, {
   canPublish: isSupplier,
   getItems: productsOf,
@@ -284,19 +254,18 @@ registerItemHandlers(supplierProductRequests, {
   notificationScreen: () => 'HomeAplication_fournisseur_p1-myarticle_afiche',
 })
 
-// Returns the supplier's shop, and how often it and its products were opened today, this month, this year and in total.
 registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, requester: { account } }) => {
   const shop = getOrCreateShop(world, account.id)
   const { visits, views, suspended } = shop
   const today = formatIsoDate(Date.now())
-  const [month, year] = [today.slice(0, 7), today.slice(0, 4)]
+  const month = today.slice(0, 7)
+  const year = today.slice(0, 4)
   return {
     shop: { ...shopSummary(world, account, shop), place: account.position },
     visits: {
       shopDay: totalOf(visits, today),
       shopMonth: totalOf(visits, month),
       shopYear: totalOf(visits, year),
-      // An empty period includes all days.
       shopAll: totalOf(visits, ''),
       productsDay: totalOf(views, today),
       productsMonth: totalOf(views, month),
@@ -308,14 +277,12 @@ registerHandler(supplierProductRequests.infoBoutique, isSupplier, (_, { world, r
   }
 })
 
-// Returns what the form for a new product needs: the sections of the shop, whether the supplier has a subscription, the
-// WhatsApp number of the customer service, and how many photos a product can have in addition to the first one.
+// The form for a new product also shows the WhatsApp number of the customer service.
 registerHandler(supplierProductRequests.infoBoutiqueAdd, isSupplier, (_, { world, requester }) => {
   const { sections, suspended } = getOrCreateShop(world, requester.account.id)
   return { sections, subscription: !suspended, service: '+212661000012', morePhotos }
 })
 
-/** Whether the title, the amounts and the section that the supplier has entered for a product are valid. */
 const isValidProduct = ({ world, requester }: Context, { title, price, discount, section }: ProductInput) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   const hasValidAmounts = [price, discount].every(amount => /^\d{1,6}$/.test(amount))
@@ -324,7 +291,6 @@ const isValidProduct = ({ world, requester }: Context, { title, price, discount,
   return title !== '' && hasValidAmounts && hasValidDiscount && hasValidSection
 }
 
-// Creates a product as a draft, and returns its id.
 registerHandler(supplierProductRequests.Article_add, isSupplier, ({ product }, context) => {
   const { world, requester } = context
   const { user, account } = requester
@@ -352,7 +318,6 @@ registerHandler(supplierProductRequests.myarticle_afiche, isSupplier, ({ id }, {
 
 const authorsOnly = authorOrAdminAccessRule(isSupplier, productsOf)
 
-// Changes the texts and the price of a draft.
 registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, product: input }, context) => {
   if (!isValidProduct(context, input)) return refusedResponse
   return changeOwnItem(context, productsOf(context.world), { id, states: [itemState.draft] }, product => {
@@ -360,23 +325,20 @@ registerHandler(supplierProductRequests.myarticle_EditTxt, authorsOnly, ({ id, p
   })
 })
 
-/** Returns all products of the requester's shop, including those that only a colleague may change. */
+/** Includes the products that only a colleague may change. */
 const ownProducts = ({ world, requester }: Context) =>
   productsOf(world).filter(({ account }) => account === requester.account.id)
 
-// Lists the products of the supplier's shop that are in the given state and section.
 registerHandler(supplierProductRequests.list_myarticle, isSupplier, ({ state, section }, context) => {
   const products = ownProducts(context).filter(product => product.state === state && isInSection(product, section))
   const { sections } = getOrCreateShop(context.world, context.requester.account.id)
   return { products: products.map(productRow), sections }
 })
 
-// Lists the discounted products of the supplier's shop.
 registerHandler(supplierProductRequests.list_myarticleoffre, isSupplier, (_, context) => ({
   products: ownProducts(context).filter(isDiscounted).map(productRow),
 }))
 
-// Adds a section to the shop.
 registerHandler(supplierProductRequests.Article_addClassProduits, isSupplier, ({ name }, { world, requester }) => {
   const { sections } = getOrCreateShop(world, requester.account.id)
   if (!name || sections.some(section => section.name === name)) return refusedResponse
@@ -389,7 +351,7 @@ registerHandler(supplierProductRequests.Article_addClassProduits, isSupplier, ({
 
 const canVisitShops = isPracticeOrLaboratoryWith(supplierRights.enter)
 
-/** Returns the shops that customers can visit: those of active suppliers with a subscription. */
+/** Customers can visit the shops of active suppliers with a subscription. */
 const openShops = (world: World) =>
   world.accounts.filter(
     ({ id, kind, state }) => kind === 'fournisseur' && state === '1' && !getOrCreateShop(world, id).suspended,
@@ -397,7 +359,6 @@ const openShops = (world: World) =>
 
 const isOpenShop = (world: World, shopId: string) => openShops(world).some(({ id }) => id === shopId)
 
-// Lists the shops in a city, those with the most stars first.
 registerHandler(listShopsRequest, canVisitShops, ({ city }, { world, requester }) => {
   // In a country without a list of cities, the app sends "TousVilles". The response then contains all shops of the country.
   const isCityKnown = findCity(world, city) !== undefined
@@ -414,7 +375,6 @@ registerHandler(listShopsRequest, canVisitShops, ({ city }, { world, requester }
   }
 })
 
-// Lists the products of a shop: those in a section, or those with a discount.
 registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, section }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const { visits, sections } = getOrCreateShop(world, shopId)
@@ -425,7 +385,6 @@ registerHandler(listShopProductsRequest, canVisitShops, ({ shop: shopId, tab, se
   return { products: publishedProducts(world, shopId).filter(isListed).map(productRow), sections }
 })
 
-// Returns a product for a customer who opens it, and counts the view.
 registerHandler(fetchShopProductRequest, canVisitShops, ({ shop: shopId, id }, { world }) => {
   if (!isOpenShop(world, shopId)) return { code: shopUnavailable }
   const product = publishedProducts(world, shopId).find(product => product.id === id)

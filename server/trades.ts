@@ -36,7 +36,6 @@ const tradeNames: Record<string, Translations> = {
   'depannage-auto': { fr: 'Dépannage auto', ar: 'إغاثة السيارات', en: 'Breakdown service' },
 }
 
-/** The ids of all trades. */
 const trades = Object.keys(tradeNames)
 const dentalChairRepair = 'service-fauteuil-dentaire'
 
@@ -77,7 +76,6 @@ const largestCities = ['1', '21']
 /** The trades that only exist in the largest cities: masonry and those that follow it in the list. */
 const rareTrades = trades.slice(trades.indexOf('maconnerie'))
 
-/** Returns how many sample people to create for a trade in a city. */
 const countInCity = (city: string, trade: string) => {
   // Every city has at least three people who repair dental chairs.
   if (trade === dentalChairRepair) return 3 + (Number(city) % 3)
@@ -88,22 +86,16 @@ const countInCity = (city: string, trade: string) => {
   return rareTrades.includes(trade) ? 0 : countFrom0To3
 }
 
-/** Makes up a mobile phone number. The large primes make the numbers look random. */
+/** The large primes make the numbers look random. */
 const inventPhoneNumber = (seed: number, index: number) =>
   `06${String(10_000_000 + seed * 7919 + index * 104_729).slice(-8)}`
 
-/**
- * Returns the number that determines a sample person's name, photo and district. It isn't random, so these details never
- * change.
- */
+/** Determines a sample person's name, photo and district. It isn't random, so these details never change. */
 const seedOf = (city: string, tradeIndex: number, index: number) => Number(city) * 31 + tradeIndex * 7 + index * 3
 
-/** Creates a sample person with this trade in this city. */
 const createTradesperson = (city: string, trade: string, index: number): Omit<Tradesperson, 'id'> => {
   const tradeIndex = trades.indexOf(trade)
-  // The name, photo and district depend on the seed, so they never change.
   const seed = seedOf(city, tradeIndex, index)
-  const firstName = firstNames[seed % firstNames.length]
   const lastName = lastNames[seed % lastNames.length]
   const number = inventPhoneNumber(seed, index)
   // Make the second and the third person special cases, so that developers can see in the app how such people are displayed.
@@ -111,7 +103,7 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
   const hasOnlySecondNumber = index === 2
   return {
     trade,
-    name: isWorkshop ? `Atelier ${lastName}` : `${firstName} ${lastName}`,
+    name: isWorkshop ? `Atelier ${lastName}` : `${firstNames[seed % firstNames.length]} ${lastName}`,
     photo: isWorkshop ? '' : portraitUrl('M', seed, 'work'),
     phones: hasOnlySecondNumber ? ['', number] : [number],
     city,
@@ -120,7 +112,6 @@ const createTradesperson = (city: string, trade: string, index: number): Omit<Tr
   }
 }
 
-/** Creates the sample tradespeople in all cities of both countries. Small cities don't have all trades. */
 export const sampleTradespeople = () => {
   const cities = sampleInstallationData().countries.flatMap(country => country.cities)
   const people = cities.flatMap(({ key: city }) =>
@@ -128,29 +119,22 @@ export const sampleTradespeople = () => {
       Array.from({ length: countInCity(city, trade) }, (_, index) => createTradesperson(city, trade, index)),
     ),
   )
-  const firstPersonId = 1
-  return { people: addIds(people, firstPersonId) }
+  return { people: addIds(people, 1) }
 }
 
 // ---- The verbs ----
 
 const canSeeTrades = isPracticeOrLaboratoryWith(tradeRights.enter)
 
-/**
- * Returns the id that the app sends to request the people of a trade. The id includes the city, because the request has no
- * field for the city.
- */
+/** The app requests the people of a trade by this id. It includes the city, because the request has no field for it. */
 const tradeId = (city: string, trade: string) => `${city}-${trade}`
 
-// Lists all trades, each with the number of people in the city who practise it.
 registerHandler(listTradesRequest, canSeeTrades, ({ city }, { world, language }) => {
-  const countPeople = (trade: string) =>
-    world.trades.people.filter(person => person.city === city && person.trade === trade).length
   const rows = Object.entries(tradeNames).map(([trade, names]) => ({
     id: tradeId(city, trade),
     name: pickTranslation(names, language),
     picture: `photo/bricolage/${trade}.webp`,
-    people: countPeople(trade),
+    people: world.trades.people.filter(person => person.city === city && person.trade === trade).length,
   }))
   return {
     offered: world.shell.home.BRICOLAGE,
@@ -160,7 +144,6 @@ registerHandler(listTradesRequest, canSeeTrades, ({ city }, { world, language })
   }
 })
 
-// Lists the people in a city who work in a trade.
 registerHandler(listTradespeopleRequest, canSeeTrades, ({ trade: id }, { world }) => {
   const people = world.trades.people.filter(({ city, trade }) => tradeId(city, trade) === id)
   return {

@@ -69,7 +69,6 @@ const pageSize = 8
 /** Pads a list of attachments with '' to the number of slots that the app expects. */
 const attachmentSlots = (urls: string[]) => Array.from({ length: maxAttachments }, (_, slot) => urls[slot] ?? '')
 
-/** Returns the first attachment, or '' if all slots are empty. */
 const firstAttachment = (slots: string[]) => slots.find(url => url !== '') ?? ''
 
 // ---- The sample unions ----
@@ -82,16 +81,14 @@ const firstMembershipId = 801
 /** The states of the first user's unpublished announcements, by their index in the list. */
 const ownStates: Record<number, ItemState> = { 0: itemState.inReview, 2: itemState.draft }
 
-/** Who published a sample announcement, when, and how many users have seen it. */
 interface Publication extends Pick<Item, 'account' | 'user' | 'state'> {
   ageInHours: number
   views: number
 }
 
-/** Returns a placeholder address, so that the app shows that the announcement has a film. The film itself doesn't exist. */
+/** The film doesn't exist. The address only makes the app show that the announcement has one. */
 const sampleFilmUrl = (title: string) => `/documents/${encodeURIComponent(title)}`
 
-/** Creates a sample announcement from its texts and attachments, and from the details of its publication. */
 const createAnnouncement = (
   { title, text, style, photos = [], documents = [], hasFilm }: AnnouncementSample,
   { ageInHours, views, ...authorAndState }: Publication,
@@ -107,7 +104,6 @@ const createAnnouncement = (
   views,
 })
 
-/** Creates the announcements of the first sample user's union, in all states. */
 const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) =>
   samples.map((sample, index) =>
     createAnnouncement(sample, {
@@ -121,13 +117,10 @@ const createOwnAnnouncements = (samples: AnnouncementSample[], unionId: string) 
     }),
   )
 
-/**
- * Returns the administrator's id for a union that doesn't belong to the first sample user. In the sample data, this id is the
- * same as the union's.
- */
+/** In the sample data, unions of other users have the same id as their administrator. */
 const adminIdOfOtherUnion = (union: Account) => union.id
 
-/** Creates the announcements of the other unions, which take turns publishing. */
+/** The other unions take turns publishing. */
 const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account[]) => {
   const latestAgeInHours = 31.5
   // Five and a half days, so that some announcements of the first sample user's union appear between these.
@@ -147,24 +140,17 @@ const createOtherAnnouncements = (samples: AnnouncementSample[], unions: Account
   })
 }
 
-/** How an account is related to a union: as a member, or waiting for its request to be accepted. */
-type UnionRelation = 'waiting' | 'member'
-
 /**
  * How the first sample user is related to the three unions of each kind. The relations differ, so that developers can see every
  * case: the user can still join the first union, is a member of the second, and waits for the third to accept the request.
  */
-const firstUserRelations: (UnionRelation | undefined)[] = [undefined, 'member', 'waiting']
+const firstUserRelations: ('waiting' | 'member' | undefined)[] = [undefined, 'member', 'waiting']
 
-/** A laboratory or practice that can join a union, and its administrator. */
 interface PossibleMember {
   accountId: string
   userId: string
 }
 
-/**
- * Makes up whether a sample account is a member of a union, or is waiting to be accepted. Returns undefined if it is neither.
- */
 const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionIndex: number) => {
   if (userId === firstUserId) return firstUserRelations[unionIndex]
   // All other accounts have asked to join the first union. Two thirds have also asked to join the second or the third one.
@@ -175,25 +161,19 @@ const inventRelation = ({ userId }: PossibleMember, accountIndex: number, unionI
   return isStillWaiting ? 'waiting' : 'member'
 }
 
-/** Makes up how many hours ago an account asked to join a union. The requests are spread over months. */
-const inventAgeInHours = (accountIndex: number, unionIndex: number) => accountIndex * 91 + unionIndex * 7 + 3
-
-/** Creates the memberships of laboratories and practices in these unions, and their requests to join. */
 const createMemberships = (unions: Account[], possibleMembers: PossibleMember[]) =>
   unions.flatMap((union, unionIndex) =>
     possibleMembers.flatMap((possibleMember, index): Omit<Membership, 'id'>[] => {
       const relation = inventRelation(possibleMember, index, unionIndex)
       if (!relation) return []
       const { accountId, userId } = possibleMember
-      const at = Date.now() - inventAgeInHours(index, unionIndex) * hourMs
+      // The requests are spread over months.
+      const at = Date.now() - (index * 91 + unionIndex * 7 + 3) * hourMs
       return [{ union: union.id, account: accountId, user: userId, waits: relation === 'waiting', at }]
     }),
   )
 
-/**
- * Returns the laboratories or practices that can join unions of this kind, each with its administrator, who sends the request
- * to join. Guests can't join any.
- */
+/** Only administrators ask to join a union. Guests can't join any. */
 const findPossibleMembers = (unionKind: UnionKind) => {
   const { accounts, links } = samplePeople()
   return accounts
@@ -204,13 +184,12 @@ const findPossibleMembers = (unionKind: UnionKind) => {
     })
 }
 
-/** Creates the announcements of all unions of one kind. The first union in the list must belong to the first sample user. */
+/** The first union in the list must belong to the first sample user. */
 const createAnnouncements = (kind: UnionKind, [firstUsersUnion, ...otherUnions]: Account[]) => {
   const { own, others } = newsSamples[kind]
   return [...createOwnAnnouncements(own, firstUsersUnion!.id), ...createOtherAnnouncements(others, otherUnions)]
 }
 
-/** Creates the sample announcements and memberships of all unions. Each union is an account of its own. */
 export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; members: Membership[] } => {
   const { accounts } = samplePeople()
   const findUnions = (unionKind: UnionKind) => accounts.filter(({ kind }) => kind === unionKind)
@@ -223,7 +202,7 @@ export const sampleUnionNewsAndMembers = (): { news: StoredAnnouncement[]; membe
 
 const canSeeUnions = isPracticeOrLaboratoryWith(unionRights.enter)
 
-/** True if the requester may see unions of this kind. Professionals only see the unions that their account can join. */
+/** Professionals only see the unions that their account can join. */
 const canSeeUnionsOfKind = (requester: Member, { kind }: { kind: string }) =>
   tradeUnionKindForAccount(requester.account.kind) === kind && canSeeUnions(requester)
 
@@ -233,7 +212,6 @@ const findAccount = ({ accounts }: World, id: string) => accounts.find(account =
 
 const unionIcon = ({ icon, kind }: Account) => icon || `photo/typeboutique/${kind}.webp`
 
-/** Returns an announcement as lists display it, with the details of its union. */
 const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRow & { state: string } => {
   const union = findAccount(world, announcement.account)
   return {
@@ -251,13 +229,11 @@ const announcementRow = (world: World, announcement: StoredAnnouncement): NewsRo
   }
 }
 
-// Returns one page of the union's own announcements, the latest first.
 registerHandler(listOwnAnnouncementsRequest, isUnion, (paging, { world, requester }) => {
   const ownAnnouncements = world.unions.news.filter(({ account }) => account === requester.account.id)
   return { rows: selectPage(ownAnnouncements, paging, pageSize).map(item => announcementRow(world, item)) }
 })
 
-// Returns one page of the announcements by unions of one kind, and adds a view to each announcement on the page.
 registerHandler(listUnionNewsRequest, canSeeUnionsOfKind, ({ kind, ...paging }, { world }) => {
   const published = world.unions.news.filter(
     ({ state, account }) => state === itemState.published && findAccount(world, account)?.kind === kind,
@@ -267,7 +243,6 @@ registerHandler(listUnionNewsRequest, canSeeUnionsOfKind, ({ kind, ...paging }, 
   return { rows: page.map(announcement => announcementRow(world, announcement)) }
 })
 
-// Returns the details of an announcement to the union that it belongs to.
 registerHandler(fetchOwnAnnouncementRequest, isUnion, ({ id }, { world, requester }) => {
   const stored = findItemOfAccount(requester, world.unions.news, id)
   const union = stored && findAccount(world, stored.account)
@@ -287,7 +262,6 @@ registerHandler(fetchOwnAnnouncementRequest, isUnion, ({ id }, { world, requeste
   return { announcement }
 })
 
-// Handles the photos, the review and the deletion of announcements.
 registerItemHandlers(announcementRequests, {
   canPublish: isUnion,
   getItems: ({ unions }) => unions.news,
@@ -302,10 +276,7 @@ registerItemHandlers(announcementRequests, {
 
 // ---- Members ----
 
-/**
- * Returns the accounts that are members of the requester's union, and those that have asked to join it. The requester's account
- * is the union itself.
- */
+/** Includes requests to join the union. The requester's account is the union itself. */
 const ownMemberships = (world: World, { account: unionAccount }: Member) =>
   world.unions.members
     .filter(({ union }) => union === unionAccount.id)
@@ -316,20 +287,17 @@ const ownMemberships = (world: World, { account: unionAccount }: Member) =>
       return { ...membership, user: representativeId, name: fullName(user), avatar: user?.avatar ?? '' }
     })
 
-/** Returns the members of the requester's union, without the accounts that haven't been accepted yet. */
 const acceptedMembers = (world: World, requester: Member) =>
   ownMemberships(world, requester).filter(({ waits }) => !waits)
 
 const cityOfMember = (world: World, { account }: Membership) =>
   findCity(world, findAccount(world, account)?.city)?.label ?? ''
 
-/** Returns the city and the district of a member, such as "Casablanca Maârif". */
 const placeOfMember = (world: World, membership: Membership) => {
   const district = findAccount(world, membership.account)?.district
   return [cityOfMember(world, membership), district].filter(Boolean).join(' ')
 }
 
-// Returns a page of the union's members, the latest first.
 registerHandler(listUnionMembersRequest, isUnion, (paging, { world, requester }) => ({
   rows: selectPage(acceptedMembers(world, requester), paging, pageSize).map(member => ({
     ...member,
@@ -338,7 +306,6 @@ registerHandler(listUnionMembersRequest, isUnion, (paging, { world, requester })
   })),
 }))
 
-// Finds members of the union by their name.
 registerHandler(searchUnionMembersRequest, isUnion, ({ text }, { world, requester }) => ({
   members: acceptedMembers(world, requester)
     .filter(({ name }) => matchesName(name, text))
@@ -350,7 +317,6 @@ registerHandler(searchUnionMembersRequest, isUnion, ({ text }, { world, requeste
     })),
 }))
 
-// Lists the requests to join the union.
 registerHandler(listUnionApplicantsRequest, isUnion, (_, { world, requester }) => {
   const requests = ownMemberships(world, requester).filter(({ waits }) => waits)
   return {
@@ -363,7 +329,6 @@ registerHandler(listUnionApplicantsRequest, isUnion, (_, { world, requester }) =
   }
 })
 
-// Accepts a request to join the union.
 registerHandler(acceptUnionApplicantRequest, isUnion, ({ id }, { world, requester }) => {
   const request = world.unions.members.find(item => item.id === id && item.union === requester.account.id)
   if (!request) return { code: itemGoneCode }
@@ -376,16 +341,12 @@ registerHandler(acceptUnionApplicantRequest, isUnion, ({ id }, { world, requeste
 const findMembership = ({ unions }: World, unionId: string, { account }: Member) =>
   unions.members.find(membership => membership.union === unionId && membership.account === account.id)
 
-/**
- * Returns the code for an account's membership in a union: "0" if it hasn't asked to join, "1" if it hasn't been accepted yet,
- * "2" if it is a member.
- */
+/** "0": hasn't asked to join, "1": hasn't been accepted yet, "2": is a member. */
 const membershipCode = (membership?: Membership) => {
   if (!membership) return '0'
   return membership.waits ? '1' : '2'
 }
 
-// Lists the unions of a kind, and says for each one whether the requester's account is a member.
 registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, requester }) => {
   const unions = world.accounts.filter(account => account.kind === kind && account.state === '1')
   const countMembers = (unionId: string) =>
@@ -403,7 +364,6 @@ registerHandler(listUnionsRequest, canSeeUnionsOfKind, ({ kind }, { world, reque
   }
 })
 
-// Asks a union to accept the requester's account.
 registerHandler(askToJoinUnionRequest, canSeeUnionsOfKind, ({ kind, union }, { world, requester }) => {
   const { user, account } = requester
   if (findAccount(world, union)?.kind !== kind) return refusedResponse
