@@ -14,14 +14,14 @@ const { svgToPicturePlugin } = (
   await runnerImport<typeof import('./src/core/pictures/plugin')>(projectFile('src/core/pictures/plugin.ts'))
 ).module
 
-/** Creates the local platform. Vite restarts when the platform's code changes. */
+/** Vite restarts when the platform's code changes. */
 const createLocalPlatform = async (): Promise<Plugin> => {
   const { module, dependencies } = await runnerImport<typeof import('./server/plugin')>(projectFile('server/plugin.ts'))
   const { plugin } = module.createLocalPlatform(process.env.PLATFORM_WORLD ?? '.local/world.json')
   return { ...plugin, configResolved: config => void config.configFileDependencies.push(...dependencies) }
 }
 
-/** Delays the first paint until the script has rendered the screen, because painting an empty page first would take time. */
+/** The first paint waits for the script to render the screen, because painting an empty page first would take time. */
 const delayFirstPaint: Plugin = {
   name: 'delay-first-paint',
   apply: 'build',
@@ -52,10 +52,7 @@ const textNamesFrom = async (file: string) =>
 const shellTextNames = await textNamesFrom('txt.ts')
 const generalTextNames = await textNamesFrom('txtG.ts')
 
-/**
- * Leaves out the texts that have no name in `txt.ts` or `txtG.ts`, because no screen can display them. The text files
- * contain all texts of the platform, including unused ones.
- */
+/** The text files contain all texts of the platform, but screens only display those with a name in `txt.ts` or `txtG.ts`. */
 const omitUnusedTexts: Plugin = {
   name: 'omit-unused-texts',
   enforce: 'pre',
@@ -72,8 +69,8 @@ const omitUnusedTexts: Plugin = {
 }
 
 /**
- * Adds the licenses of packages without scripts, such as the font. Each copy of the app has to contain the licenses of all
- * packages, but Vite writes only those of bundled scripts (see `build.license`).
+ * Each copy of the app has to contain the licenses of all packages, but Vite writes only those of bundled scripts (see
+ * `build.license`). This adds the others, such as that of the font.
  */
 const addOtherLicenses: Plugin = {
   name: 'other-licenses',

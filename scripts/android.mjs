@@ -19,9 +19,7 @@ const exitWithError = message => {
 
 // ---- Checking the release ----
 
-/**
- * Reads a settings file. The passphrases become fields like the others, so that `checkReleaseSettings` finds missing ones.
- */
+/** The passphrases become fields like the others, so that `checkReleaseSettings` finds missing ones. */
 const readReleaseSettings = file => {
   try {
     const settings = JSON.parse(readFileSync(file, 'utf8'))
@@ -31,7 +29,7 @@ const readReleaseSettings = file => {
   }
 }
 
-/** Checks the settings of a release, because mistakes in them would only be noticed by the users. */
+/** Mistakes in these settings would only be noticed by the users. */
 const checkReleaseSettings = file => {
   const settings = readReleaseSettings(file)
   const sampleSettings = readReleaseSettings(join(root, 'release.json'))
@@ -46,7 +44,7 @@ const checkReleaseSettings = file => {
     exitWithError(`${file}: addresses begin with "https://" and end in "/", unlike "${invalidAddress}"`)
 }
 
-/** Reads the app's version from `package.json`. Each part has up to three digits, because the version code depends on it. */
+/** Each part of the version has up to three digits, because the version code depends on it. */
 const readVersion = () => {
   const { version } = JSON.parse(readFileSync('package.json', 'utf8'))
   if (!/^\d{1,3}\.\d{1,3}\.\d{1,3}$/.test(version))
@@ -56,10 +54,7 @@ const readVersion = () => {
 
 // ---- Writing files ----
 
-/**
- * Edits a generated file. Exits if the result lacks one of the `expected` texts: then a new version of Capacitor has
- * changed the file, and the edit had no effect.
- */
+/** If the result lacks an `expected` text, a new version of Capacitor has changed the file, and the edit had no effect. */
 const editFile = (file, edit, ...expected) => {
   const edited = edit(readFileSync(file, 'utf8'))
   const missing = expected.filter(text => !edited.includes(text))
@@ -84,10 +79,9 @@ const runCapacitor = (...args) => {
   execFileSync(process.execPath, ['-e', script, 'capacitor', ...args], { stdio: 'inherit', env })
 }
 
-/** Creates the Android project without Capacitor's own images. `writeImages` adds those of the app. */
+/** Deletes Capacitor's own images, because `writeImages` adds those of the app. */
 const createProject = () => {
   runCapacitor('add', 'android')
-  // The folders with these names contain icons and splash screens.
   for (const folder of readdirSync(resourcesFolder)) {
     if (/^(drawable|mipmap)/.test(folder)) rmSync(join(resourcesFolder, folder), { recursive: true })
   }
@@ -109,7 +103,6 @@ const imageSizes = {
 /** Android's names for screen densities, with the number of real pixels for each density-independent one. */
 const densities = { mdpi: 1, hdpi: 1.5, xhdpi: 2, xxhdpi: 3, xxxhdpi: 4 }
 
-/** Draws the icons and the splash screen in the sizes that Android needs. */
 const writeImages = async () => {
   const { readSvg } = (await runnerImport(join(root, 'src/core/pictures/plugin.ts'))).module
   for (const [image, size] of Object.entries(imageSizes)) {
@@ -124,10 +117,7 @@ const writeImages = async () => {
   }
 }
 
-/**
- * Writes the files that list the layers of the icon. Since Android 8, launchers combine these layers and cut them to their
- * own shape.
- */
+/** Since Android 8, launchers combine the layers of an icon and cut them to their own shape. */
 const writeAdaptiveIcons = () => {
   const layers = ['background', 'foreground', 'monochrome'].map(
     layer => `    <${layer} android:drawable="@mipmap/ic_launcher_${layer}" />\n`,
@@ -178,7 +168,6 @@ const writeStyles = () => {
 
 // ---- Gradle ----
 
-/** Sets the version of the app, and a version of Kotlin that all plugins can use. */
 const configureGradle = version => {
   // Android installs an update only if its version code is higher. Version 1.2.3 has the code 1002003.
   const versionCode = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0)
@@ -249,19 +238,17 @@ const manifestEntries = [
   launcherQuery,
 ]
 
-/** Adds the permissions, features and queries that the manifest doesn't contain yet, before its end. */
 const addMissingEntries = manifest => {
   const missing = manifestEntries.filter(entry => !manifest.includes(entry)).map(entry => `    ${entry}\n`)
   return manifest.replace('</manifest>', `${missing.join('')}</manifest>`)
 }
 
-/** Sets an attribute of the first element with this name. Removes the attribute first, because it may have another value. */
+/** Edits the first element with this name. Removes the attribute first, because it may have another value. */
 const setAttribute = (manifest, element, name, value) =>
   manifest
     .replace(new RegExp(`(<${element}\\b[^>]*?)\\s+android:${name}="[^"]*"`), '$1')
     .replace(new RegExp(`<${element}\\b`), `<${element}\n        android:${name}="${value}"`)
 
-/** Excludes the app from backups, sets how its window reacts to changes, and adds the missing entries to the manifest. */
 const editManifest = original => {
   let manifest = setAttribute(original, 'application', 'allowBackup', false)
   manifest = setAttribute(manifest, 'application', 'dataExtractionRules', '@xml/data_extraction_rules')

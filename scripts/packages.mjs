@@ -17,11 +17,9 @@ const installedList = 'node_modules/.package-lock.json'
 const modifiedAt = file => (existsSync(file) ? statSync(file).mtimeMs : 0)
 const isUpToDate = () => modifiedAt(installedList) >= modifiedAt('package-lock.json')
 
-/** Runs an npm command. Returns true if it succeeded. */
 const npm = (command, stdio) => spawnSync(`npm ${command}`, { shell: true, stdio }).status === 0
 const isRegistryReachable = () => npm('ping --fetch-retries=0 --fetch-timeout=10000', 'ignore')
 
-/** Installs all packages anew. Ends the script if that fails. */
 const installPackages = () => {
   console.log('Installing packages…')
   // Don't let `npm ci` delete the packages of another clone that this folder is linked to.

@@ -20,14 +20,13 @@ const checks = [
   { name: 'browser tests', command: 'playwright test', options: '--reporter=list,json --retries=2' },
 ]
 
-/** Runs a check. Returns true if it has found no errors. */
 const runCheck = ({ command, options = '' }) => {
   console.log(`\n> ${command}`)
   const env = { ...process.env, PLAYWRIGHT_JSON_OUTPUT_NAME: browserTestReport }
   return spawnSync(`${command} ${options}`, { shell: true, stdio: 'inherit', env }).status === 0
 }
 
-/** Returns the titles of the tests in a suite that failed at first, but passed when they were repeated. */
+/** Flaky tests failed at first, but passed when they were repeated. */
 const flakyTests = ({ title, specs = [], suites = [] }) => {
   const ownTests = specs.filter(({ tests }) => tests.some(({ status }) => status === 'flaky')).map(spec => spec.title)
   return [...ownTests, ...suites.flatMap(flakyTests)].map(test => `${title}: ${test}`)
@@ -35,7 +34,6 @@ const flakyTests = ({ title, specs = [], suites = [] }) => {
 
 const readReport = file => JSON.parse(readFileSync(file, 'utf8'))
 
-/** Prints how many tests have passed and failed, and which ones have passed only when repeated. */
 const printSummary = () => {
   const { success, numPassedTests, numFailedTests } = readReport(unitTestReport)
   const { stats, errors, suites } = readReport(browserTestReport)
