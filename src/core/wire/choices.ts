@@ -1,25 +1,18 @@
 // The formats of the lists of languages, countries and cities. Each kind of list has its own word for an empty list.
-import { type Codec, list, rawText, separatedFields, separatedTexts } from './codec'
+import { list, rawText, separatedFields, separatedTexts } from './codec'
 
-/** An option that the user can select. The key is stored, and the label is displayed. */
-interface Choice {
-  key: string
-  label: string
-}
-
-const pair = separatedTexts(',', 'key', 'label')
+/** The key is stored, and the label is displayed. */
+const choice = separatedTexts(',', 'key', 'label')
 /** Some cities have only a key. */
-const city: Codec<Choice> = {
+const city: typeof choice = {
   read: text => {
-    const { key, label } = pair.read(text)
+    const { key, label } = choice.read(text)
     return { key, label: label || key }
   },
-  write: pair.write,
+  write: choice.write,
 }
 
-export const languageListCodec = list('@_@', pair, 'LISTLONGVIDE')
+export const languageListCodec = list('@_@', choice, 'LISTLONGVIDE')
 export const cityListCodec = list('@__@', city, 'LISTVILLEVIDE')
-/**
- * The countries with their cities. `record` and `cities` are encoded strings, which are decoded when they are needed.
- */
+/** `record` and `cities` are encoded strings, which are decoded when they are needed. */
 export const countryList = list('@___@', separatedFields('@_@', { record: rawText, cities: rawText }), 'LISTPAYSVIDE')

@@ -1,4 +1,5 @@
-// Codecs convert values to strings and back. They define the formats of requests, responses and stored values.
+// Codecs convert values to strings and back. They define the formats of requests, responses and stored values. The
+// servers write "vide" ("empty") for a missing value.
 
 export interface Codec<T> {
   read(text: string): T
@@ -21,7 +22,7 @@ export type ValuesOf<F extends Fields> = { [Name in Exclude<keyof F, OptionalNam
  */
 export const escapeSeparators = (text: string): string => text.replace(/<(?=[@_-]+>)/g, '< ').replace(/@(?=_+@)/g, '@ ')
 
-/** Decodes a percent-encoded string. Returns it unchanged if the encoding is broken. */
+/** Returns the string unchanged if its percent-encoding is broken. */
 export const safeDecodeUri = (text: string): string => {
   try {
     return decodeURIComponent(text)
@@ -30,25 +31,23 @@ export const safeDecodeUri = (text: string): string => {
   }
 }
 
-/** Converts a value to a string. Missing values become '', not "undefined". */
+/** Missing values become '', not "undefined". */
 const toText = (value: unknown) => String(value ?? '')
 
-/** A plain string. Separators in it are escaped, so that they don't split it into fields. */
+/** Separators in the string are escaped, so that they don't split it into fields. */
 export const text: Codec<string> = { read: text => text, write: value => escapeSeparators(toText(value)) }
 
 /** A string that may consist of several fields, so the separators in it aren't escaped. */
 export const rawText: Codec<string> = { read: text => text, write: value => value }
 
-/** A percent-encoded string. */
 export const uriEncodedText: Codec<string> = {
   read: value => safeDecodeUri(textOrVide.read(value)),
   write: value => encodeURIComponent(toText(value)),
 }
 
-/** A boolean that is written as "y" or "n". */
 export const yesNo: Codec<boolean> = { read: text => text === 'y', write: value => (value ? 'y' : 'n') }
 
-/** A number. Invalid numbers are read as 0. */
+/** Invalid numbers are read as 0. */
 export const count: Codec<number> = { read: text => Number(text) || 0, write: toText }
 
 /** A string that is written as "vide" if it is empty. */
@@ -60,31 +59,27 @@ export const textOrVide: Codec<string> = {
 /** A string that may be empty. Some servers send "vide" for an empty string, so "vide" is read as ''. */
 export const optionalText: Codec<string> = { read: textOrVide.read, write: text.write }
 
-/** Reads each field with its codec. This is a plain loop for speed, because the app reads hundreds of rows at once. */
-const readEachField = (codecs: [string, Codec<unknown>][], texts: string[]) => {
-  const values: Record<string, unknown> = {}
-  let index = 0
-  for (const [name, codec] of codecs) {
-    values[name] = codec.read(texts[index] ?? '')
-    index++
-  }
-  return values
-}
-
-/**
- * Returns a codec that writes an object as a string, with a separator between the values. `fields` contains the codec
- * of each field, in the order in which the values appear in the string.
- */
+/** An object whose values are joined by `separator`, in the order of `fields`. */
 export const separatedFields = <F extends Fields>(separator: string, fields: F): Codec<ValuesOf<F>> => {
   const codecs = Object.entries(fields)
   return {
-    read: joined => readEachField(codecs, joined.split(separator)) as ValuesOf<F>,
+    read: joined => {
+      const texts = joined.split(separator)
+      const values: Record<string, unknown> = {}
+      let index = 0
+      // A plain loop for speed, because the app reads hundreds of rows at once.
+      for (const [name, codec] of codecs) {
+        values[name] = codec.read(texts[index] ?? '')
+        index++
+      }
+      return values as ValuesOf<F>
+    },
     write: (values: Record<string, unknown>) =>
       codecs.map(([name, codec]) => codec.write(values[name])).join(separator),
   }
 }
 
-/** Like `separatedFields`, for an object that only contains strings. Missing values are read as ''. */
+/** Like `separatedFields`, for an object that only contains strings. */
 export const separatedTexts = <Name extends string>(
   separator: string,
   ...names: Name[]
@@ -93,22 +88,17 @@ export const separatedTexts = <Name extends string>(
   return separatedFields(separator, fields) as Codec<Record<Name, string>>
 }
 
-/** Returns a codec for lists whose items are joined by `separator`. Empty lists are written as `emptyList`. */
 export const list = <T>(separator: string, item: Codec<T>, emptyList = 'vide'): Codec<T[]> => ({
   read: joined => (joined === '' || joined === emptyList ? [] : joined.split(separator).map(item.read)),
   write: values => values.map(item.write).join(separator) || emptyList,
 })
 
-/**
- * Postpones decoding a row until the app needs its values. This saves time in long lists, because the user only sees
- * some of the rows.
- */
+/** Decodes a row only when the app needs it. This saves time in long lists, of which the user only sees some rows. */
 export const lazyCodec = <T>(item: Codec<T>): Codec<() => T> => ({
   read: text => () => item.read(text),
   write: row => item.write(row()),
 })
 
-/** A value that may be missing. Missing values are written as "vide". */
 export const optional = <T>(codec: Codec<T>): Codec<T | undefined> => ({
   read: text => (text === '' || text === 'vide' ? undefined : codec.read(text)),
   write: value => (value === undefined ? 'vide' : codec.write(value)),
@@ -120,14 +110,10 @@ export const pageOfLongList = <T>(item: Codec<T>): Codec<T[]> => {
   return { read: joined => (joined === 'stop' ? [] : rows.read(joined)), write: rows.write }
 }
 
-/**
- * The possible results of a request to change something. `nothingToDo` means, for example, that the item was already
- * deleted.
- */
+/** The results of a change. `nothingToDo` means, for example, that the item was already deleted. */
 export const outcomes = { done: 'on', refused: 'off', nothingToDo: 'vide' } as const
 export type WriteOutcome = (typeof outcomes)[keyof typeof outcomes]
 
-/** Reads a missing outcome as "nothing to do", and an unknown one as "refused". */
 export const writeOutcome: Codec<WriteOutcome> = {
   read: word => {
     if (word === '') return outcomes.nothingToDo

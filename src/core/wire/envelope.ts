@@ -10,25 +10,13 @@ const bytesOf = (text: string) => new TextEncoder().encode(text)
 const toHex = (bytes: Uint8Array) => Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('')
 const fromHex = (text: string) => Uint8Array.from(text.match(/../g) ?? [], pair => Number.parseInt(pair, 16))
 
-/** The lengths of the key and the initialization vector for AES-256, in bytes. */
-const keyLength = 32
-const vectorLength = 16
-
-/** Derives the key and the initialization vector from a passphrase, in the same way as OpenSSL. */
 const deriveKeyAndVector = (passphrase: string, salt: Uint8Array) => {
   const secret = [...bytesOf(passphrase), ...salt]
-  const derivedBytes: number[] = []
-  let previousHash: Uint8Array = new Uint8Array()
-  // A single MD5 hash is too short for the key and the vector, so join several hashes.
-  while (derivedBytes.length < keyLength + vectorLength) {
-    // Each hash includes the previous one. Otherwise, all of them would be the same.
-    previousHash = md5(Uint8Array.from([...previousHash, ...secret]))
-    derivedBytes.push(...previousHash)
-  }
-  return {
-    key: Uint8Array.from(derivedBytes.slice(0, keyLength)),
-    iv: Uint8Array.from(derivedBytes.slice(keyLength, keyLength + vectorLength)),
-  }
+  // Each hash has 16 bytes. The key needs 32, and the initialization vector 16.
+  const first = md5(Uint8Array.from(secret))
+  const second = md5(Uint8Array.from([...first, ...secret]))
+  const third = md5(Uint8Array.from([...second, ...secret]))
+  return { key: Uint8Array.from([...first, ...second]), iv: Uint8Array.from(third) }
 }
 
 const toBase64 = (bytes: Uint8Array) => {
@@ -37,25 +25,18 @@ const toBase64 = (bytes: Uint8Array) => {
   return btoa(text)
 }
 
-/** The type of `Uint8Array` in newer browsers, which can decode Base64. */
-interface Base64Decoder {
-  fromBase64?: (text: string) => Uint8Array<ArrayBuffer>
-}
-
-/** Decodes Base64. */
 const fromBase64 = (text: string) => {
-  // Only newer browsers have `Uint8Array.fromBase64`.
-  const browserDecoder = Uint8Array as Base64Decoder
+  // Only newer browsers can decode Base64 themselves.
+  const browserDecoder = Uint8Array as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
   if (browserDecoder.fromBase64) return browserDecoder.fromBase64(text)
   const binary = atob(text)
   const bytes = new Uint8Array(binary.length)
-  // Use a loop, because `Uint8Array.from` would call a function for each character, which can take half a second on old
-  // phones.
+  // A plain loop, because `Uint8Array.from` can take half a second on old phones.
   for (let index = 0; index < binary.length; index++) bytes[index] = binary.charCodeAt(index)
   return bytes
 }
 
-/** Encrypts a string. Returns an envelope in Base64: "encrypted text@1@vector@2@salt". */
+/** Returns an envelope in Base64: "encrypted text@1@vector@2@salt". */
 export const encrypt = (passphrase: string, value: string): string => {
   const salt = globalThis.crypto.getRandomValues(new Uint8Array(8))
   const { key, iv } = deriveKeyAndVector(passphrase, salt)
@@ -63,22 +44,18 @@ export const encrypt = (passphrase: string, value: string): string => {
   return btoa(`${encrypted}@1@${toHex(iv)}@2@${toHex(salt)}`)
 }
 
-/** Returns the encrypted text of an envelope, and the key and initialization vector for decrypting it. */
 const parseEnvelope = (passphrase: string, envelope: string) => {
   const [encrypted = '', rest = ''] = atob(envelope).split('@1@')
   const [, salt = ''] = rest.split('@2@')
   return { ...deriveKeyAndVector(passphrase, fromHex(salt)), encrypted: fromBase64(encrypted) }
 }
 
-/** Returns the string that the decrypted JSON contains, or `ERROR_DECRYPTED` if the JSON contains any other value. */
 const parseDecrypted = (decrypted: BufferSource) => {
   const value: unknown = JSON.parse(new TextDecoder('utf-8', { fatal: true }).decode(decrypted))
   return typeof value === 'string' ? value : ERROR_DECRYPTED
 }
 
-/**
- * Decrypts an envelope from `encrypt`. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the envelope is damaged.
- */
+/** Returns `ERROR_DECRYPTED` if the passphrase is wrong or the envelope is damaged. */
 export const decrypt = (passphrase: string, envelope: string): string => {
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
@@ -88,16 +65,11 @@ export const decrypt = (passphrase: string, envelope: string): string => {
   }
 }
 
-/** For texts of at least this length, the browser's own decryption is faster than the library. */
-const longTextLength = 20_000
-
-/** Decrypts a response. Returns `ERROR_DECRYPTED` if the passphrase is wrong or the response is damaged. */
+/** Like `decrypt`, but faster for long texts. */
 export const decryptResponse = async (passphrase: string, envelope: string): Promise<string> => {
-  // The browser's built-in decryption, which is only available on secure connections.
+  // The browser's own decryption, which is only available on secure connections. The library is faster for short texts.
   const { subtle } = globalThis.crypto
-  const isLong = envelope.length >= longTextLength
-  // For short texts, the library that `decrypt` uses is faster.
-  if (!isLong || !subtle) return decrypt(passphrase, envelope)
+  if (envelope.length < 20_000 || !subtle) return decrypt(passphrase, envelope)
   try {
     const { key, iv, encrypted } = parseEnvelope(passphrase, envelope)
     const cryptoKey = await subtle.importKey('raw', key, 'AES-CBC', false, ['decrypt'])
@@ -112,10 +84,7 @@ export const unreadableData = 'off'
 
 export const checkDecryption = (text: string) => (text === ERROR_DECRYPTED ? unreadableData : 'on')
 
-/**
- * Returns the MD5 hash of a string. The app uses such hashes to notice changed settings, and to check a code sent by
- * SMS.
- */
+/** The app uses such hashes to notice changed settings, and to check a code sent by SMS. */
 export const md5Hex = (text: string): string => toHex(md5(bytesOf(text)))
 
 // Exported under the names that the platform's documentation uses.

@@ -9,9 +9,7 @@ export const successCode = '1174'
 export const changedCode = '1175'
 /** The database refused a change, so nothing was saved. The same request may succeed a moment later. */
 export const writeFailedCode = '1132'
-/** The user doesn't have the necessary right. */
 export const notAllowedCode = '1002'
-/** The user or staff member doesn't exist. */
 export const unknownUserCode = '1148'
 /** There is no information to display, for example because the user has no accounts. */
 export const noInformationCode = '1149'
@@ -20,7 +18,6 @@ export const nothingFoundCode = '1163'
 /** The entry that the user wants to change or delete no longer exists. */
 export const itemGoneCode = '1164'
 
-/** The server can't process the request. */
 export const invalidRequestCode = '1123'
 
 /**
@@ -28,7 +25,5 @@ export const invalidRequestCode = '1123'
  * also has a code, so that the next test can see whether the result has changed.
  */
 export const connectionPassedCode = '1100'
-/** The codes for connection errors of the install servers. */
 export const installServerErrorCodes = { server: '1111', database: '1112' } as const
-/** The codes for connection errors of the servers in the user's country. */
 export const countryServerErrorCodes = { server: '1108', database: '1109' } as const

@@ -12,7 +12,6 @@ import { successState } from './responseCodes'
  */
 export type Family = 'RD' | 'RD1' | 'RD2' | 'RD3' | 'RDcom'
 
-/** Which servers receive a request, and how its response is secured. */
 export interface Transport {
   /**
    * The addresses of the install servers are built into the app. Those of the country's servers are stored during the
@@ -35,7 +34,6 @@ export interface Transport {
 }
 
 const session: Transport = { servers: 'country', tokens: 'session', passphrase: 'installCode' }
-/** The default servers, change tokens and passphrase for the requests of each family. */
 const defaultTransports: Record<Family, Transport> = {
   RD: { ...session, tokens: 'signIn' },
   RD1: session,
@@ -44,13 +42,11 @@ const defaultTransports: Record<Family, Transport> = {
   RDcom: { ...session, tokens: 'none', passphrase: 'appointment' },
 }
 
-/** Returns the passphrase that encrypts the response to a request. */
 export const responsePassphrase = (
   { transport }: Verb,
   { Divor_CodInstallID, passphrases }: ReleaseSettings,
 ): string => (transport.passphrase === 'installCode' ? Divor_CodInstallID : passphrases[transport.passphrase])
 
-/** How a request is sent. Each kind of request has a function below, such as `reads`, that sets these rules. */
 interface SendingRules {
   /**
    * When the app repeats the request if there is no response:
@@ -60,10 +56,7 @@ interface SendingRules {
    * - `ifNotCarriedOut`: only if it is certain that the servers haven't processed the first request.
    */
   retry: 'inParallel' | 'replaceFirst' | 'afterFailure' | 'ifNotCarriedOut'
-  /**
-   * Whether the request saves a change. If there is no response, the app tells the user that the change may not have
-   * been saved.
-   */
+  /** For changes. If there is no response, the app tells the user that the change may not have been saved. */
   writes?: boolean
   /** Whether the tapped control itself shows that the change was saved. */
   hasVisibleResult?: boolean
@@ -97,73 +90,47 @@ interface VerbOptions<P extends Fields> {
 
 type NoFields = Record<never, never>
 
-/**
- * Describes a request: its family, its name, its fields, and the fields of the response.
- * For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an ad.
- */
-type DescribeRequest = <
-  RequestFields extends Fields,
-  ResponseFields extends Fields = NoFields,
-  PlainFields extends Fields = NoFields,
->(
-  family: Family,
-  name: string,
-  requestFields: RequestFields,
-  responseFields?: ResponseFields,
-  options?: VerbOptions<PlainFields>,
-) => Verb<RequestFields, ResponseFields, PlainFields>
-
-/** An empty object, used if a request or response has no fields of a certain kind. */
-const noFields = {} as never
-
-/**
- * Creates a function such as `reads` or `writes` below, which describes requests of one kind. `rules` say how these
- * requests are sent, for example whether they are repeated after a failure.
- */
 const defineRequestKind =
-  (rules: SendingRules): DescribeRequest =>
+  (rules: SendingRules) =>
   // For example, `reads('RD3', 'Article_afiche', { id: text }, { ad })` describes a request for an ad.
-  (family, name, requestFields, responseFields = noFields, options = {}) => ({
+  <V extends Fields, R extends Fields = NoFields, P extends Fields = NoFields>(
+    family: Family,
+    name: string,
+    requestFields: V,
+    responseFields = {} as R,
+    { plainFields = {} as P, hasCode = true, keepsCachedLists, transport }: VerbOptions<P> = {},
+  ): Verb<V, R, P> => ({
     ...rules,
     family,
     name,
     requestFields,
     responseFields,
-    plainFields: options.plainFields ?? noFields,
-    hasCode: options.hasCode ?? true,
-    keepsCachedLists: options.keepsCachedLists,
-    transport: { ...defaultTransports[family], ...options.transport },
+    plainFields,
+    hasCode,
+    keepsCachedLists,
+    transport: { ...defaultTransports[family], ...transport },
   })
 
 // ---- The kinds of requests. They differ in what happens if a request arrives twice, late or without a response. ----
 
-/**
- * For requests that don't change anything the user would notice. If the response is slow, the app sends the request
- * again in parallel.
- */
+/** For requests that don't change anything the user would notice. */
 export const reads = defineRequestKind({ retry: 'inParallel' })
 
-/**
- * For requests whose response the user isn't waiting for. If the response is slow, the app cancels the request before
- * it tries again.
- */
+/** For requests whose response the user isn't waiting for. */
 export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', failsSilently: true })
 
 /**
- * For requests that sign the user in, or enter one of their accounts. Before a retry, the first request is cancelled,
+ * For requests that sign the user in, or enter one of their accounts. The first request is cancelled before a retry,
  * because it could arrive late and sign the user out of the account that they have entered in the meantime.
  */
 export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 
-/**
- * For requests that send a code to the user. They are only repeated after a failure, because a second code replaces the
- * first.
- */
+/** For requests that send a code to the user. They aren't repeated early, because a second code replaces the first. */
 export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
 
 /**
- * For changes that can safely be sent twice, such as a new name. Before a retry, the first request is cancelled,
- * because it could arrive late and undo the user's next change.
+ * For changes that can safely be sent twice, such as a new name. The first request is cancelled before a retry, because
+ * it could arrive late and undo the user's next change.
  */
 export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 
@@ -174,14 +141,14 @@ export const writes = defineRequestKind({ retry: 'replaceFirst', writes: true })
 export const writesOnce = defineRequestKind({ retry: 'ifNotCarriedOut', writes: true })
 
 /**
- * For requests that add an item to the user's favourites or remove it. The tapped button shows the result, so a message
- * only appears if there is no response. Cached lists stay valid, because they don't contain favourites.
+ * For adding an item to the user's favourites, or removing it. The tapped button shows the result, so a message only
+ * appears if there is no response. Cached lists stay valid, because they don't contain favourites.
  */
 export const setsHeart = defineRequestKind({ retry: 'replaceFirst', writes: true, hasVisibleResult: true })
 
 /**
- * For changing a PIN. The app only repeats the request after a failure, not if the response is slow: the PIN may
- * already be changed, and the repeated request would still contain the old one.
+ * For changing a PIN. If the response is slow, the PIN may already be changed, and a repeated request would still
+ * contain the old one.
  */
 export const changesPin = defineRequestKind({ retry: 'afterFailure', writes: true })
 
@@ -196,35 +163,22 @@ export const sessionFieldCounts: Record<Family, number> = { RD: 0, RD1: 3, RD2: 
 
 export const name_apps = 'apps1'
 
-/** Returns the unencrypted text of a request. `values` comes from `encodeRequestValues`. */
+/** Returns the text to encrypt. `values` comes from `encodeRequestValues`. */
 export const buildRequestText = (family: Family, name: string, values: string): string =>
   [family, name, name_apps, encodeURIComponent(values)].join('@')
 
-/** Returns the session fields that each request of this family contains. */
-const sessionTexts = (family: Family, session: Session) =>
-  sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[family])
-
-/**
- * Removes the fields without a value from the end of a list. Other missing values must stay, because the servers
- * identify values by their position.
- */
-const removeMissingAtEnd = (fields: { value: unknown }[]) => {
-  while (fields.length > 0 && fields.at(-1)?.value === undefined) fields.pop()
-}
-
-/** Converts the values of a request to a string, which begins with the fields of the session. */
 export const encodeRequestValues = <V extends Fields>(
   verb: Verb<V>,
   values: ValuesOf<V>,
   session?: Session,
 ): string => {
+  const sessionTexts = session ? sessionCodec.write(session).split('<@>').slice(0, sessionFieldCounts[verb.family]) : []
   // The same object, typed so that values can be looked up by name.
   const valuesByName: Record<string, unknown> = values
   const fields = Object.entries(verb.requestFields).map(([name, codec]) => ({ codec, value: valuesByName[name] }))
-  // Only remove missing values from the end of the list, because the servers identify values by their position.
-  removeMissingAtEnd(fields)
-  const valueTexts = fields.map(({ codec, value }) => codec.write(value))
-  return [...(session ? sessionTexts(verb.family, session) : []), ...valueTexts].join('<@>')
+  // Missing values can only be left out at the end, because the servers identify values by their position.
+  while (fields.length > 0 && fields.at(-1)?.value === undefined) fields.pop()
+  return [...sessionTexts, ...fields.map(({ codec, value }) => codec.write(value))].join('<@>')
 }
 
 export type VerbResponse<R extends Fields, P extends Fields> = { code: string } & ValuesOf<R> & ValuesOf<P>
@@ -233,16 +187,13 @@ export type ResponseOf<V extends Pick<Verb, 'responseFields' | 'plainFields'>> =
   V['plainFields']
 >
 
-/** Reads the values of these fields from strings in the same order. */
+/** `texts` are in the order of the fields. */
 const readFields = (fields: Fields, texts: unknown[]) =>
   Object.fromEntries(
     Object.entries(fields).map(([name, codec], index) => [name, codec.read(String(texts[index] ?? ''))]),
   )
 
-/**
- * Converts a response to an object with its code and its values. `plainTexts` contains the values that weren't
- * encrypted, by name.
- */
+/** `plainTexts` contains the values that weren't encrypted, by name. */
 export const decodeResponse = <V extends Verb>(
   verb: V,
   decryptedTexts: string[],
@@ -250,7 +201,6 @@ export const decodeResponse = <V extends Verb>(
 ): ResponseOf<V> => {
   // For example, ["on", "1174", …]: the state, the code, and the values. Callers check the state themselves.
   const [, ...valueTexts] = decryptedTexts
-  // Take the code out of the list. A few responses have no code.
   const code = verb.hasCode ? valueTexts.shift() : undefined
   const plainValueTexts = Object.keys(verb.plainFields).map(name => plainTexts[name])
   return {
@@ -260,10 +210,7 @@ export const decodeResponse = <V extends Verb>(
   } as ResponseOf<V>
 }
 
-/**
- * Converts a response to a string. Missing values are written as "vide". Only used by the local platform, which
- * replaces the servers during development.
- */
+/** Only used by the local platform. */
 export const encodeResponse = <R extends Fields>(
   verb: Verb<Fields, R>,
   code: string,
