@@ -89,7 +89,6 @@ export const practiceLayout = [
   [['spoppatient_ny']],
 ] as const
 
-/** Returns the rights that staff can have in this kind of account, in the order in which they are stored. */
 export const accessRightsInStoredOrder = (accountKind: string) =>
   isLaboratory(accountKind) ? laboratoryLayout : practiceLayout
 
@@ -157,48 +156,30 @@ type Flags<L extends RightsLayout> = Record<FlagOf<L>, string> & {
   SupervisorsPermissions_OP: 'vide' | 'admin' | 'supervisors'
 }
 
-/**
- * Returns the role that belongs to the stored rights: "vide" if there are none, "admin" for an administrator, or
- * "supervisors" for a staff member.
- */
 const readRole = (stored: string) => {
   if (stored === '' || stored === 'vide') return 'vide'
   return stored === 'admin' ? 'admin' : 'supervisors'
 }
 
-/** The stored values of a right, and of a detail (a smaller right), if they are off. */
-const rightOff = 'n'
-const detailOff = '0'
-
-/**
- * Reads a right, and the smaller rights (details) that depend on it. For the names ['see', 'edit'] and the stored
- * string "y-1", returns { see: 'y', edit: '1' }.
- */
-const readRight = ([right = '', ...details]: readonly string[], stored = '') => {
-  // The right's own value ("y" or "n") comes first, followed by the values of its details ("1" or "0").
-  const [value, ...detailValues] = stored.split('-')
-  // Missing values are off.
-  const detailFlags = details.map((detail, index) => [detail, detailValues[index] || detailOff])
-  return { [right]: value || rightOff, ...Object.fromEntries(detailFlags) }
+/** For the names ['see', 'edit'] and the stored text "y-1", returns { see: 'y', edit: '1' }. Missing values are off. */
+const readRight = (names: readonly string[], stored = '') => {
+  const values = stored.split('-')
+  return Object.fromEntries(names.map((name, index) => [name, values[index] || (index === 0 ? 'n' : '0')]))
 }
 
 /**
- * Returns the values of all rights in a section, by name. In a string such as "y,y-1-0", each "," begins another right,
- * and each "-" a detail of this right.
+ * Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. Check the role first:
+ * administrators have all rights, although their values are off.
  */
-const readSection = (rights: RightsLayout[number], stored = '') => {
-  const storedRights = stored.split(',')
-  return Object.assign({}, ...rights.map((names, index) => readRight(names, storedRights[index])))
-}
-
-/** Returns the value of each right, and the user's role as `SupervisorsPermissions_OP`. */
 export const readPermissions = <L extends RightsLayout>(layout: L, stored: string): Flags<L> => {
   const role = readRole(stored)
-  // Only staff members (`supervisors`) have a stored list of rights. For other roles, all values are off.
-  const storedSections = role === 'supervisors' ? stored.split('@') : []
-  const rights = layout.map((section, index) => readSection(section, storedSections[index]))
-  // Callers have to check the role first: administrators have all rights, although their values are off.
-  return Object.assign({ SupervisorsPermissions_OP: role }, ...rights)
+  // Only staff members have a stored list of rights.
+  const sections = role === 'supervisors' ? stored.split('@') : []
+  const flags = layout.flatMap((section, sectionIndex) => {
+    const rights = sections[sectionIndex]?.split(',') ?? []
+    return section.map((names, index) => readRight(names, rights[index]))
+  })
+  return Object.assign({ SupervisorsPermissions_OP: role }, ...flags)
 }
 
 export const isRightGranted = (flag: string | undefined): boolean => flag === 'y' || flag === '1'

@@ -1,13 +1,9 @@
 // The names of all screens. Never change a name, because the servers and the data on users' phones refer to it.
 
-const laboratoryHome = 'HomeAplication_laboratoire_dentaire_p1'
 const laboratoryScreens = <Ending extends string>(...endings: Ending[]) =>
-  endings.map(ending => `${laboratoryHome}${ending}` as `HomeAplication_laboratoire_dentaire_p1${Ending}`)
+  endings.map(ending => `HomeAplication_laboratoire_dentaire_p1${ending}` as const)
 
-/**
- * Returns the names of the screens where users create and edit their own items, such as ads. Each name begins with
- * `prefix`.
- */
+/** The screens where users create, edit and list their own items, such as ads. */
 const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
   const endings = [
     'add',
@@ -17,13 +13,10 @@ const ownItemScreens = <Prefix extends string>(prefix: Prefix) => {
     'myarticle_afiche',
     'myarticle_EditTxt',
     'myarticle_EditFoto',
+    'myarticle_y', // the published items
+    'myarticle_n', // the items in review
+    'myarticle_e', // the drafts
   ] as const
-  return endings.map(ending => `${prefix}${ending}` as const)
-}
-
-/** Returns the names of the screens that list the user's own items: published, in review, and drafts. */
-const ownItemLists = <Prefix extends string>(prefix: Prefix) => {
-  const endings = ['myarticle_y', 'myarticle_n', 'myarticle_e'] as const
   return endings.map(ending => `${prefix}${ending}` as const)
 }
 
@@ -138,7 +131,6 @@ export const screenNames = [
 
   'HomeAplication_fournisseur_p1',
   ...ownItemScreens('HomeAplication_fournisseur_p1-'),
-  ...ownItemLists('HomeAplication_fournisseur_p1-'),
   'HomeAplication_fournisseur_p1-myarticle_yne',
   'HomeAplication_fournisseur_p1-myarticle_offre',
   'HomeAplication_p8',
@@ -148,21 +140,17 @@ export const screenNames = [
   'HomeAplication_Anonnce_bonne_occasion_p1',
   'HomeAplication_Anonnce_bonne_occasion_p1-afiche',
   ...ownItemScreens('HomeAplication_Anonnce_bonne_occasion_p1-'),
-  ...ownItemLists('HomeAplication_Anonnce_bonne_occasion_p1-'),
   'HomeAplication_Anonnce_bonne_occasion_p1-myarticle_yne',
   'HomeAplication_Anonnce_jobe_stage_p1',
   'HomeAplication_Anonnce_jobe_stage_p1-afiche',
   ...ownItemScreens('HomeAplication_Anonnce_jobe_stage_p1-'),
-  ...ownItemLists('HomeAplication_Anonnce_jobe_stage_p1-'),
   'HomeAplication_Anonnce_jobe_stage_p1-myarticle_yne',
   'HomeAplication_p4',
   'HomeAplication_p4-DerirIriverivArticle_afiche',
   ...ownItemScreens('HomeAplication_p4-DerirIriverivArticle_'),
-  ...ownItemLists('HomeAplication_p4-DerirIriverivArticle_'),
   'HomeAplication_p7',
   'HomeAplication_p7-JobeStageArticle_afiche',
   ...ownItemScreens('HomeAplication_p7-JobeStageArticle_'),
-  ...ownItemLists('HomeAplication_p7-JobeStageArticle_'),
 
   'HomeAplication_SyndicatsDL_p1',
   'HomeAplication_SyndicatsDL_p2-Anonnce',

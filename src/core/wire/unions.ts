@@ -3,6 +3,7 @@
 import {
   count,
   type Decoded,
+  type Fields,
   list,
   optional,
   optionalText,
@@ -14,7 +15,7 @@ import {
   uriEncodedText,
   writeOutcome,
 } from './codec'
-import { defineItemRequests, pictureUrlsCodec, withRefusedFlag } from './items'
+import { pictureUrlsCodec, uploadedPhoto, withRefusedFlag } from './items'
 import { reads, writes } from './verb'
 
 export type UnionKind = 'syndicatsL' | 'syndicatsD'
@@ -26,13 +27,11 @@ const unionKinds: Record<string, UnionKind> = {
   orthodontiste: 'syndicatsD',
 }
 
-/** Returns the kind of union that this kind of account can join, or undefined if there is none. */
 export const tradeUnionKindForAccount = (accountKind: string) =>
   Object.hasOwn(unionKinds, accountKind) ? unionKinds[accountKind] : undefined
 
-const verbPrefix = 'Apps_Syndicats__ALL=SYNDICATS'
 const outcome = { outcome: writeOutcome }
-/** The position of a page in a list. For the first page, `offset` is "n" and `anchor` is "0". */
+/** For the first page, `offset` is "n" and `anchor` is "0". */
 const paging = { offset: text, anchor: text }
 
 // ---- Announcements ----
@@ -52,9 +51,8 @@ const news = {
   film: textOrVide,
 }
 
-/** An announcement in a list. To request further pages, the app sends the `time` of the first row as the anchor. */
+/** To request further pages, the app sends the `time` of the first row as the anchor. */
 export const newsRow = separatedFields('<_>', news)
-/** An announcement in the union's own list, which also contains its state. */
 export const ownNewsRow = separatedFields('<_>', { ...news, state: text })
 export type NewsRow = Decoded<typeof newsRow> & { state?: string }
 
@@ -94,18 +92,15 @@ export const fetchOwnAnnouncementRequest = reads(
   { announcement: optional(announcement) },
 )
 
-const verbsOfItems = defineItemRequests(verbPrefix)
-/** Renames a request for items, because the servers use other names for the same requests about announcements. */
-const withAnnouncementName = <V extends { name: string }>(verb: V, action: string) => ({
-  ...verb,
-  name: `${verbPrefix}_Anonncelist_myarticle_${action}`,
-})
+const changesAnnouncement = <V extends Fields>(action: string, fields: V) =>
+  writes('RD3', `Apps_Syndicats__ALL=SYNDICATS_Anonncelist_myarticle_${action}`, fields, outcome)
 
+/** The properties have the same names as for other items, although the servers' names differ. */
 export const announcementRequests = {
-  Article_addFoto_up: withAnnouncementName(verbsOfItems.Article_addFoto_up, 'addFotoup'),
-  Article_addFin: withAnnouncementName(verbsOfItems.Article_addFin, 'addFin'),
-  myarticle_Modifier: withAnnouncementName(verbsOfItems.myarticle_Modifier, 'Modifier'),
-  myarticle_Dell: withAnnouncementName(verbsOfItems.myarticle_Dell, 'Dell'),
+  Article_addFoto_up: changesAnnouncement('addFotoup', uploadedPhoto),
+  Article_addFin: changesAnnouncement('addFin', { id: text }),
+  myarticle_Modifier: changesAnnouncement('Modifier', { id: text }),
+  myarticle_Dell: changesAnnouncement('Dell', { id: text }),
 }
 
 export const listUnionNewsRequest = reads(
@@ -137,8 +132,6 @@ const foundMember = separatedFields('<_>', {
 })
 export type FoundMember = Decoded<typeof foundMember>
 
-const request = separatedTexts('<_>', 'id', 'city', 'date', 'name')
-
 export const searchUnionMembersRequest = reads(
   'RD3',
   'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_Recherche',
@@ -152,7 +145,7 @@ export const listUnionApplicantsRequest = reads(
   'RD3',
   'Apps_Syndicats__ALL=SYNDICATS_SyndicatsDL_ListWaiting',
   {},
-  { requests: list('<__>', request) },
+  { requests: list('<__>', separatedTexts('<_>', 'id', 'city', 'date', 'name')) },
 )
 export const acceptUnionApplicantRequest = writes(
   'RD3',
@@ -163,10 +156,7 @@ export const acceptUnionApplicantRequest = writes(
 
 // ---- Joining ----
 
-/**
- * A union. `membership` is "0" if the account hasn't asked to join, "1" if it is waiting for an answer, and "2" if it
- * is a member.
- */
+/** `membership` is "0" if the account hasn't asked to join, "1" if it is waiting for an answer, "2" if it is a member. */
 const union = separatedFields('<_>', {
   id: text,
   account: text,
