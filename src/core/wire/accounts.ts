@@ -26,7 +26,6 @@ const userAccess = separatedTexts(
 )
 const summary = optional(accountSummary)
 
-/** A user's access to an account, and the account's summary, if there is one. */
 export type AccountRow = Decoded<typeof userAccess> & { summary: Decoded<typeof summary> }
 
 const accountRow: Codec<AccountRow> = {
@@ -62,7 +61,7 @@ export const newAccountConfigCodec = separatedTexts(
   'CompteGeneralMaxInscription',
 )
 
-/** The parts of the configuration. Each part is stored as it is received, and decoded where it is needed. */
+/** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const configurationParts = [
   'CompteGeneralinfoprincipe',
   'CompteUserSersocketIo',
@@ -99,7 +98,6 @@ export const signInCodes = {
   suspended: '1151',
 } as const
 
-/** Signs the user in and returns their accounts. */
 export const signInRequest = signsIn(
   'RD',
   'CompteUser_Login',
@@ -136,7 +134,6 @@ export const signInRequest = signsIn(
   },
 )
 
-/** The response code if the selected account was opened. */
 export const accountEnteredCode = '1161'
 
 export const enterAccountRequest = signsIn(
@@ -167,7 +164,6 @@ const accountDescription = separatedTexts(
 
 export const accountCreatedCode = '1160'
 
-/** Creates an account. */
 export const createAccountRequest = writesOnce(
   'RD',
   'CompteUser_NewCOPMTEGENERAL',
@@ -192,10 +188,7 @@ export const checkPatientCodeRequest = reads(
   { patient: text },
 )
 
-export const joinAccountCodes = {
-  joined: '1169',
-  unknownInvitation: '1168',
-} as const
+export const joinAccountCodes = { joined: '1169', unknownInvitation: '1168' } as const
 
 export const joinAccountRequest = writesOnce(
   'RD',

@@ -20,18 +20,15 @@ import { reads, writes, writesOnce } from './verb'
 
 export type AdKind = 'DERIRIRIVERIV' | 'JOBESTAGE'
 
-/** The value for the city of an ad that is displayed in all cities. */
+/** The city of an ad that is displayed in all cities. */
 export const everywhere = 'ALL'
 
-/**
- * The settings for a kind of ad: whether the account can use it, how long ads are displayed, and whether users can
- * extend this time.
- */
+/** Whether the account can use this kind of ad, how long ads are displayed, and whether users can extend this time. */
 export const adsConfigCodec = separatedTexts('<_>', 'Afiche', 'AutoDell', 'AutoTimeDell', 'AficheRenouvelableDell')
 
 /**
- * The fields of an ad's card. `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job
- * ad's card ("1" to "7"). The title of a job ad says what kind of job ad it is, in the author's language.
+ * `figure` is the asking price in a second-hand ad ("0" for none), or the style of a job ad's card ("1" to "7"). The
+ * title of a job ad says what kind of job ad it is, in the author's language.
  */
 const card = { id: text, title: text, city: text, figure: text, photo: optionalText }
 
@@ -40,10 +37,7 @@ export interface OwnAdRow extends Record<keyof typeof card, string> {
   description?: string
 }
 
-/**
- * An ad in the list of all ads. Requests for further pages contain the `time` of the first row, so that new ads don't
- * shift the pages.
- */
+/** Requests for further pages contain the `time` of the first row, so that new ads don't shift the pages. */
 export interface AdRow extends OwnAdRow {
   date: string
   time: string
@@ -66,7 +60,7 @@ const ownRow: Record<AdKind, Codec<OwnAdRow>> = {
  */
 export const adListSummaryCodec = separatedTexts('<_>', 'Block_general', 'Block_user', 'y', 'n', 'e')
 
-/** The city of the user's own ad. The form for editing the ad needs the city's key and label. */
+/** The form for editing an ad needs the city's key and label. */
 const ownCity: Codec<{ key: string; label: string }> = {
   read: joined => {
     const [key = '', label = ''] = joined.split('@')
@@ -76,8 +70,8 @@ const ownCity: Codec<{ key: string; label: string }> = {
 }
 
 /**
- * The first fields of every ad. Don't add any fields here: the servers identify fields by their position, and this
- * would shift the fields that `ownAd` adds. Add new fields at the end of `ad` and `ownAd` instead.
+ * Don't add any fields here: the servers identify fields by their position, and this would shift the fields that
+ * `ownAd` adds. Add new fields at the end of `ad` and `ownAd` instead.
  */
 const adFields = {
   id: text,
@@ -91,7 +85,6 @@ const adFields = {
   whatsapp: optionalText,
   title: text,
   description: uriEncodedText,
-  /** The asking price in a second-hand ad, or the style of a job ad's card. */
   figure: text,
   photo: optionalText,
   photos: furtherPhotosCodec,
@@ -112,14 +105,14 @@ const ownAd = withRefusedFlag(
   }),
 )
 
-/** The fields of the form for an ad. `whatsapp` includes the dial code. `city` is the key of the city, not its name. */
+/** `whatsapp` includes the dial code. `city` is the key of the city, not its name. */
 const adText = separatedTexts('<_>', 'title', 'description', 'phone', 'whatsapp', 'figure', 'city')
 
 export type Ad = Decoded<typeof ad>
 export type OwnAd = Decoded<typeof ownAd>
 export type AdInput = Decoded<typeof adText>
 
-/** The values that the first screen for a new job ad passes to the second screen, which shows a preview. */
+/** What the first screen for a new job ad passes to the second screen, which shows a preview. */
 export const firstStepCodec = separatedTexts('<@>', 'title', 'style', 'city')
 
 /** For values that only some screens send. */
@@ -128,17 +121,15 @@ const optionalValue: Codec<string | undefined> = { read: value => value, write: 
 /** The reasons for reporting an ad: "1" the photo, "2" the phone number, "3" a fake ad, "4" the price. */
 export const adReasons = ['1', '2', '3', '4']
 
-/** Returns the requests for one kind of ad: to find and report ads, and to create and manage the user's own ads. */
 const adVerbs = (kind: AdKind) => {
   const name = `Apps_Anonnce__ALL=${kind}`
   const outcome = { outcome: writeOutcome }
-  // These are the servers' names for the requests. `myarticle` stands for the account's own ads, and `RD3` marks
-  // requests that are sent with the user's session.
+  // These are the servers' names for the requests. `myarticle` stands for the account's own ads.
   return {
     ...defineItemRequests(name),
     /**
-     * Fetches a page of the list of all ads. `offset` is the number of ads that the app has already received, and
-     * `anchor` the time of the first one. For the first page, they are "n" and "0".
+     * `offset` is the number of ads that the app has already received, and `anchor` the time of the first one. For the
+     * first page, they are "n" and "0".
      */
     list: reads(
       'RD3',
@@ -150,26 +141,19 @@ const adVerbs = (kind: AdKind) => {
     ),
     /** Fetches a published ad. */
     Article_afiche: reads('RD3', `${name}_Article_afiche`, { id: text }, { ad: optional(ad) }),
-    /** Reports an ad. */
+    /** Reports an ad, which doesn't change the list of ads. */
     Article_Warning: writes('RD3', `${name}_Article_Warning`, { id: text, reason: text }, outcome, {
-      // A report doesn't change the list of ads.
       keepsCachedLists: true,
     }),
-    /** Creates an ad. The response contains its id. */
     Article_add: writesOnce('RD3', `${name}_Article_add`, { ad: adText, autoTimeDell: text }, { ...outcome, id: text }),
-    /** Fetches the account's own ads in the given state, for example the drafts. */
     list_myarticle: reads('RD3', `${name}_list_myarticle`, { state: text }, { rows: list('<__>', ownRow[kind]) }),
-    /**
-     * Fetches one of the account's own ads. With the setting `renewable`, the response says whether the user can extend
-     * the ad now.
-     */
+    /** With the setting `renewable`, the response says whether the user can extend the ad now. */
     myarticle_afiche: reads(
       'RD3',
       `${name}_myarticle_afiche`,
       { id: text, renewable: optionalValue },
       { ad: optional(ownAd) },
     ),
-    /** Changes the text of an ad. */
     myarticle_EditTxt: writes('RD3', `${name}_myarticle_EditTxt`, { id: text, ad: adText }, outcome),
     /** Extends the time for which an ad is displayed. */
     myarticle_ADDTIME: writesOnce('RD3', `${name}_myarticle_ADDTIME`, { id: text, autoTimeDell: text }, outcome),

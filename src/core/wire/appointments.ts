@@ -3,6 +3,7 @@
 import {
   type Codec,
   type Decoded,
+  type Fields,
   list,
   optional,
   optionalText,
@@ -25,17 +26,13 @@ const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
 
 const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
 
-/** The practice's account, and the language in which the servers format dates and texts. */
+/** `language` is the language in which the servers format dates and texts. */
 export const accountAndLanguage = { account: text, language: text }
 
 // ---- Linking the practice to an account of the appointment service ----
 
-export const appointmentAccountCodes = {
-  linked: '1183',
-  notLinked: '1182',
-} as const
+export const appointmentAccountCodes = { linked: '1183', notLinked: '1182' } as const
 
-/** Fetches the practice's linked account at the appointment service. */
 export const fetchAppointmentAccountRequest = reads(
   'RDcom',
   'RENDEZVOUS',
@@ -50,12 +47,8 @@ export const fetchAppointmentAccountRequest = reads(
   plain(list('<__>', separatedTexts('<_>', 'id', 'name', 'city', 'district'))),
 )
 
-export const linkAccountCodes = {
-  linked: '1184',
-  failed: '1185',
-} as const
+export const linkAccountCodes = { linked: '1184', failed: '1185' } as const
 
-/** Links the practice to an existing or a new account of the appointment service. */
 export const linkAppointmentAccountRequest = writesOnce(
   'RDcom',
   'RENDEZVOUS_selectcompte',
@@ -106,9 +99,7 @@ export const noAppointmentsCodes = {
   unavailable: '1188',
 } as const
 
-/**
- * Fetches the appointments of a day. `day` has the format year-month-day@weekday, without leading zeros. Sunday is 0.
- */
+/** `day` has the format year-month-day@weekday, without leading zeros. Sunday is 0. */
 export const fetchDayAgendaRequest = reads(
   'RDcom',
   'LIST_appointmentlist',
@@ -187,9 +178,7 @@ export const fetchAppointmentSettingsRequest = reads(
   ),
 )
 
-/**
- * Changes a setting. `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value.
- */
+/** `feature` is "1" for appointments, or "2" for the profile. The response contains the stored value. */
 export const switchFeatureOnOrOffRequest = writes(
   'RDcom',
   'LIST_settings_Edite',
@@ -201,7 +190,7 @@ export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edi
 
 // ---- The public profile ----
 
-/** The opening hours of a half-day, or undefined if the practice is closed. */
+/** Undefined if the practice is closed. */
 export type HalfDayHours = { from: string; to: string } | undefined
 
 const half: Codec<HalfDayHours> = {
@@ -221,13 +210,10 @@ const contact = { phone: optionalText, whatsapp: optionalText, site: optionalTex
 const social = { twitter: optionalText, facebook: optionalText, instagram: optionalText, indeed: optionalText }
 const care = listOrEmpty('@', itemText)
 
-/** The languages that a practice can select, in the order in which they are sent. */
+/** In the order in which they are sent. */
 export const practiceLanguageCodes = ['ar', 'en', 'fr', 'sp', 'amz'] as const
 
-/**
- * The languages of a practice. Stored lists may contain spaces or a trailing comma, so this looks for each code instead
- * of splitting the list.
- */
+/** Stored lists may contain spaces or a trailing comma, so this looks for each code instead of splitting the list. */
 const languages: Codec<string[]> = {
   read: joined => practiceLanguageCodes.filter(code => joined.includes(code)),
   write: codes => practiceLanguageCodes.filter(code => codes.includes(code)).join(','),
@@ -256,32 +242,24 @@ export const fetchPracticeProfileRequest = reads(
   plain(practiceProfileCodec),
 )
 
-/** The requests that save the profile. Each section is saved separately. */
+const savesSection = <V extends Fields>(name: string, fields: V) => writes('RDcom', name, { account: text, ...fields })
+
+/** Each section of the profile is saved separately. */
 export const practiceProfileRequests = {
-  Presentation: writes('RDcom', 'LIST_information_Presentation_Edite', { account: text, ...presentation }),
-  Contactinformation: writes('RDcom', 'LIST_information_Contactinformation_Edite', {
-    account: text,
-    ...contact,
-    address: text,
-  }),
-  Spokenlanguages: writes('RDcom', 'LIST_information_Spokenlanguages_Edite', {
-    account: text,
-    languages,
-  }),
-  Follow: writes('RDcom', 'LIST_information_Follow_Edite', { account: text, ...social }),
-  Soinsactions: writes('RDcom', 'LIST_information_Soinsactions_Edite', { account: text, care }),
-  Diplomeformation: writes('RDcom', 'LIST_information_Diplomeformation_Edite', { account: text, diplomas: care }),
-  Heuresouverture: writes('RDcom', 'LIST_information_Heuresouverture_Edite', { account: text, hours: openingHours }),
+  Presentation: savesSection('LIST_information_Presentation_Edite', presentation),
+  Contactinformation: savesSection('LIST_information_Contactinformation_Edite', { ...contact, address: text }),
+  Spokenlanguages: savesSection('LIST_information_Spokenlanguages_Edite', { languages }),
+  Follow: savesSection('LIST_information_Follow_Edite', social),
+  Soinsactions: savesSection('LIST_information_Soinsactions_Edite', { care }),
+  Diplomeformation: savesSection('LIST_information_Diplomeformation_Edite', { diplomas: care }),
+  Heuresouverture: savesSection('LIST_information_Heuresouverture_Edite', { hours: openingHours }),
 }
 
 // ---- Using the service in a browser ----
 
-export const browserLoginCodes = {
-  loggedIn: '1169',
-  unknownCode: '1168',
-} as const
+export const browserLoginCodes = { loggedIn: '1169', unknownCode: '1168' } as const
 
-/** Signs the user in to the service's web site, in the browser that displays the scanned QR code. */
+/** `code` is the QR code that the browser displays on the service's web site. */
 export const signInBrowserRequest = writes('RDcom', 'login_QR', {
   user: text,
   language: text,
@@ -299,7 +277,7 @@ export const listSignedInBrowsersRequest = reads(
   plain(list('<__>', separatedTexts('<_>', 'id', 'date', 'user', 'ip'))),
 )
 
-/** Fetches the link to the web site, without "https://". */
+/** The response contains the address without "https://". */
 export const fetchPublicPageAddressRequest = reads(
   'RDcom',
   'LIST_websitelink',

@@ -43,7 +43,7 @@ export const profileRequirements = separatedTexts('<_>', 'perinom', 'name', 'dat
 /** The contact details of a practice, which its patients can see. */
 export const practiceCard = separatedTexts('@', 'name', 'phone1', 'phone2', 'address', 'site')
 
-/** The parts of the configuration. Each part is stored as it is received, and decoded where it is needed. */
+/** Each part of the configuration is stored as it is received, and decoded where it is needed. */
 export const homeConfiguration = separatedFields('<___>', {
   HOSTLAB_OP: rawText,
   STORS_OP: rawText,

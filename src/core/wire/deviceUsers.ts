@@ -8,7 +8,7 @@ const contact = separatedFields('<@@>', { contact: textOrVide, state: text })
 const phone = { device: text, phone: contact, mail: contact }
 const phoneWithPosition = { ...phone, position: textOrVide, language: text }
 
-/** A user of the phone. `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
+/** `pin` only says whether the user has a PIN. The servers never send the PIN itself. */
 export const deviceUser = separatedFields('<_>', {
   id: text,
   created: text,
@@ -55,7 +55,6 @@ export const pinCodes = {
   locked: '1157',
 } as const
 
-/** Checks a user's PIN. */
 export const checkPinRequest = reads(
   'RD',
   'CompteUser_VerificationPIN',

@@ -2,12 +2,6 @@
 import { type Decoded, type Fields, list, optional, separatedTexts } from './codec'
 import { reads } from './verb'
 
-const administration = <R extends Fields, P extends Fields = Record<never, never>>(
-  name: string,
-  response: R,
-  plainFields?: P,
-) => reads('RD3', `Apps_directeur=${name}`, {}, response, { plainFields })
-
 /**
  * The numbers of users, of accounts of most kinds, of accounts that are waiting for activation, and of ads and other
  * items that are waiting for review.
@@ -86,9 +80,7 @@ export const waitingAdRow = separatedTexts(
   'class',
 )
 
-/**
- * A user who has been online recently. `entered` is the time of the sign-in, and `seen` the time of the last request.
- */
+/** `entered` is the time of the sign-in, and `seen` the time of the last request. */
 export const onlineRow = separatedTexts(
   '<_>',
   'user',
@@ -104,6 +96,14 @@ export const onlineRow = separatedTexts(
 
 export type OnlineRow = Decoded<typeof onlineRow>
 
+const administration = <R extends Fields, P extends Fields = Record<never, never>>(
+  name: string,
+  response: R,
+  plainFields?: P,
+) => reads('RD3', `Apps_directeur=${name}`, {}, response, { plainFields })
+
+const onlineUsers = { rows: list('<__>', onlineRow) }
+
 export const fetchPlatformStatisticsRequest = administration('Administration_p1_AutoLoding', {
   counts: optional(countsCodec),
 })
@@ -116,7 +116,5 @@ export const listAllAccountsRequest = administration(
 export const listWaitingAdsRequest = administration('Administration_p3_Advertisinguser', {
   rows: list('<__>', waitingAdRow),
 })
-export const listOnlineUsersRequest = administration('Administration_p4_Online', { rows: list('<__>', onlineRow) })
-export const listUsersOfLast24HoursRequest = administration('Administration_p4_Online24h', {
-  rows: list('<__>', onlineRow),
-})
+export const listOnlineUsersRequest = administration('Administration_p4_Online', onlineUsers)
+export const listUsersOfLast24HoursRequest = administration('Administration_p4_Online24h', onlineUsers)

@@ -7,12 +7,10 @@ import { list, separatedTexts } from './codec'
  */
 export const accountAccess = separatedTexts('<_>', 'account', 'role')
 
-/**
- * The details of an account that the app displays. For a newly created account, only the first three fields are set.
- */
+/** For a newly created account, only the first three fields are set. */
 export const accountSummary = separatedTexts('<_>', 'id', 'name', 'kind', 'icon', 'logo')
 
-/** The kinds of accounts and their labels. `shown` is "n" if users can't create accounts of this kind. */
+/** `shown` is "n" if users can't create accounts of this kind. */
 export const accountKindListCodec = list('<@@>', separatedTexts(',', 'kind', 'label', 'shown', 'class'))
 
 /** The states of an account or a user. These are the values of `ActiveCompte`. */

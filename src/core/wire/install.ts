@@ -19,10 +19,7 @@ export const guestRecord = separatedFields('@_@', {
   account: separatedTexts(',', 'country', 'city', 'district', 'user', 'state', 'pin'),
 })
 
-/**
- * Fetches the data for the installation. Some fields are stored or compared in their encoded form, so they are decoded
- * where they are needed.
- */
+/** Some fields are stored or compared in their encoded form, so they are decoded where they are needed. */
 export const fetchInstallDataRequest = reads(
   'RD',
   'InstallDivor_list',
@@ -98,7 +95,6 @@ export const sendSmsCodeRequest = sendsCode(
   { transport: { tokens: 'installation' } },
 )
 
-/** The response code if the verification code was sent again, by SMS or e-mail. */
 export const codeResentCode = '1131'
 
 export const resendSmsCodeRequest = sendsCode(
@@ -109,16 +105,12 @@ export const resendSmsCodeRequest = sendsCode(
   { transport: { tokens: 'installation' } },
 )
 
+/** The meanings are the same as in `phoneVerificationCodes`. */
 export const mailVerificationCodes = {
-  // Codes for an accepted e-mail address:
   sent: '1134',
-  /** Accepted without checking whether the e-mail address is blocked. */
   unchecked: '1126',
-  /** The e-mail address was blocked before, but no longer is. */
   unblocked: '1136',
-  /** No verification code is needed. */
   notSent: '1137',
-  // Codes for a rejected e-mail address:
   blocked: '1133',
   blockedForNow: '1135',
 } as const
@@ -127,10 +119,7 @@ export const sendEmailCodeRequest = sendsCode(
   'RD',
   'InstallDivor_CodActivationCompte_mail',
   contact,
-  {
-    ...sentCodeFields,
-    action: text,
-  },
+  { ...sentCodeFields, action: text },
   { transport: { tokens: 'installation' } },
 )
 export const resendEmailCodeRequest = sendsCode(
@@ -145,11 +134,7 @@ export const resendEmailCodeRequest = sendsCode(
 export const qrTimeCodec = separatedTexts('<@@>', 'made', 'refresh')
 
 /** The states of the QR code. The installation continues when an advisor of the platform has activated the code. */
-export const installQrCodes = {
-  activated: '1141',
-  created: '1140',
-  renewed: '1142',
-} as const
+export const installQrCodes = { activated: '1141', created: '1140', renewed: '1142' } as const
 
 export const fetchInstallQrCodeRequest = reads(
   'RD',

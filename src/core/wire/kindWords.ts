@@ -14,9 +14,6 @@ const labels: Record<string, Record<string, string>> = {
   patientdentiste: { fr: 'Patient', ar: 'مريض', en: 'Patient' },
 }
 
-/**
- * Returns the label for a kind of account, or undefined for an unknown kind. If the language is unknown, the label is
- * in French.
- */
+/** Returns undefined for an unknown kind, and the French label for an unknown language. */
 export const translateAccountKind = (kind: string, language: string): string | undefined =>
   Object.hasOwn(labels, kind) ? (labels[kind]?.[language] ?? labels[kind]?.fr) : undefined

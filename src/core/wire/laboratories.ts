@@ -57,7 +57,7 @@ export const allLaboratoriesId = 'LSTELABO'
 
 /**
  * The response code if the response only contains the laboratories of a city. If the code is `successCode`, the
- * response also contains the catalogue of a laboratory.
+ * response also contains the catalogue of a laboratory, which may be in another city.
  */
 export const cityLaboratoriesCode = '1177'
 
@@ -84,13 +84,8 @@ export const fetchCatalogueOrLaboratoriesRequest = reads(
     offer: textOrVide,
   },
 )
-/**
- * The laboratories of a city. If the response code is `successCode`, the response also contains the catalogue of a
- * laboratory, which may be in another city.
- */
 export type LaboratoriesResponse = ResponseOf<typeof fetchCatalogueOrLaboratoriesRequest>
 
-/** The contact details of a laboratory. */
 export const contactDetailsCodec = separatedTexts('<_>', 'name', 'position', 'phone', 'manager', 'address', 'plan')
 
 // ---- Photos ----
@@ -111,9 +106,7 @@ export const listOwnLaboratoryPhotosRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_list',
   paging,
-  {
-    photos: pageOfLongList(photo),
-  },
+  { photos: pageOfLongList(photo) },
 )
 
 export const deleteLaboratoryPhotoRequest = writes('RD3', 'Apps_DL__Laboratoire=IDLABO_list_LABO_gallery_dell', {
@@ -144,9 +137,7 @@ const week: Codec<DayHours[]> = {
 }
 
 const weekInCreation = 'AUTOCRIATION'
-/**
- * The working hours of a week, or `making` if the servers are still creating them. The app can then ask again later.
- */
+/** `making` if the servers are still creating the working hours. The app can then ask again later. */
 const weekOrMaking: Codec<DayHours[] | 'making' | undefined> = {
   read: text => (text === weekInCreation ? 'making' : optional(week).read(text)),
   write: value => (value === 'making' ? weekInCreation : optional(week).write(value)),

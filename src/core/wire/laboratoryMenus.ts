@@ -2,7 +2,6 @@
 import {
   type Codec,
   type Decoded,
-  type Fields,
   list,
   optionalText,
   rawText,
@@ -23,7 +22,6 @@ export const practiceKindLabels: Record<PracticeKind, string> = {
   dentiste: 'Dentiste',
 }
 
-/** When dentists see prices: never, always, or on request. */
 export const priceVisibility = { hidden: '0', shown: '1', onRequest: '2' } as const
 
 const priceVisibilityCodec: Codec<string> = {
@@ -33,7 +31,7 @@ const priceVisibilityCodec: Codec<string> = {
 
 // ---- The catalogue ----
 
-/** A class of products in the catalogue, such as resin. `shown` says whether dentists can see the class. */
+/** A class of products, such as resin. `shown` says whether dentists can see it. */
 const menuClass = separatedFields('<_>', { id: text, name: text, shown: yesNo })
 
 const menuProduct = separatedFields('<_>', {
@@ -48,7 +46,7 @@ const menuProduct = separatedFields('<_>', {
 export type EditableClass = Decoded<typeof menuClass>
 export type EditableProduct = Decoded<typeof menuProduct>
 
-/** Fetches the laboratory's catalogue for one kind of practice. */
+/** A laboratory has a catalogue for each kind of practice. */
 export const fetchOwnCatalogueRequest = reads(
   'RD3',
   'Apps_DL__Laboratoire=lab_list_ClassProduits',
@@ -70,7 +68,7 @@ export const fetchOwnCatalogueRequest = reads(
 
 export type OwnCatalogue = ResponseOf<typeof fetchOwnCatalogueRequest>
 
-/** The response to a request that shows or hides something. `shown` is the new state. */
+/** `shown` is the new state. */
 const toggled = { outcome: writeOutcome, shown: yesNo }
 
 export const showOrHideProductClassRequest = writesOnce(
@@ -128,34 +126,22 @@ export const showOrHideProductRequest = writesOnce(
 
 // ---- Terms for single dentists: privileges (how a dentist sees the prices) and special offers (discounts) ----
 
-/** Returns the codec for a list of dentists with these fields. */
-const dentistList = <F extends Fields>(fields: F) => list('<__>', separatedFields('<_>', fields))
+const dentist = { id: text, name: text, kind: text, city: text, icon: textOrVide }
 
-const dentistFields = { name: text, kind: text, city: text, icon: textOrVide }
-
-/**
- * The dentists who have a privilege or special offer. `id` identifies the privilege or special offer, not the dentist.
- */
-const dentistsWithTerms = { dentists: dentistList({ id: text, ...dentistFields, value: textOrVide }) }
+/** `id` identifies the privilege or special offer, not the dentist. */
+const dentistsWithTerms = list('<__>', separatedFields('<_>', { ...dentist, value: textOrVide }))
 
 /** The dentists who can still get a privilege or special offer. `id` is the id of the dentist's account. */
-const dentistsWithoutTerms = { dentists: dentistList({ id: text, ...dentistFields }) }
+const dentistsWithoutTerms = list('<__>', separatedFields('<_>', dentist))
 
-/** The kind of practice, such as an orthodontist's. A laboratory has a catalogue for each kind. */
-const practiceKind = { practiceKind: text }
-
-const outcome = { outcome: writeOutcome }
-
-/** Returns the requests for a laboratory's special terms for individual dentists: privileges or special offers. */
 const defineTermsRequests = (kind: 'Privileges' | 'SpecialOffers') => {
   const name = `Apps_DL__Laboratoire=lab_list_ClassProduits_optionmenu_${kind}`
-  // `RD3` marks requests that are sent with the user's session.
+  const outcome = { outcome: writeOutcome }
   return {
-    list: reads('RD3', `${name}_List`, practiceKind, dentistsWithTerms),
+    list: reads('RD3', `${name}_List`, { practiceKind: text }, { dentists: dentistsWithTerms }),
     edit: writes('RD3', `${name}_edit`, { id: text, value: text }, outcome),
     delete: writes('RD3', `${name}_dell`, { id: text }, outcome),
-    listOtherDentists: reads('RD3', `${name}_ListAdd`, practiceKind, dentistsWithoutTerms),
-    // `writesOnce` marks changes that must not be sent twice.
+    listOtherDentists: reads('RD3', `${name}_ListAdd`, { practiceKind: text }, { dentists: dentistsWithoutTerms }),
     add: writesOnce('RD3', `${name}_add`, { account: text, kind: text }, outcome),
   }
 }

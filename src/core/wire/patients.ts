@@ -11,10 +11,7 @@ import {
 } from './codec'
 import { reads, writes, writesOnce } from './verb'
 
-/**
- * An invitation for a patient. In the list of invitations, `name` is the colleague who invited the patient. In search
- * results, `name` is the patient.
- */
+/** In the list of invitations, `name` is the colleague who invited the patient. In search results, it is the patient. */
 export const invitation = separatedFields('<_>', {
   id: text,
   phone: optionalText,

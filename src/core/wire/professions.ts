@@ -2,7 +2,7 @@
 // only they can set the rights of their staff.
 
 const laboratoryKind = 'laboratoire_dentaire'
-/** The kinds of accounts for dentists. The app calls these accounts practices. */
+/** The app calls dentists' accounts practices. */
 export const practiceKinds = ['chirurgien_dentiste', 'orthodontiste', 'dentiste'] as const
 export const professionalKinds: readonly string[] = [laboratoryKind, ...practiceKinds]
 

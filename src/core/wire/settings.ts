@@ -37,7 +37,7 @@ export const menuSwitches = separatedFields('<_>', {
   SecondaryInfo: switches('Privacy', 'WhoAreWe', 'Follow', 'QuestionsAnswers', 'Share', 'Evaluation'),
 })
 
-/** The response code if the requested settings or staff members were found. */
+/** The requested settings or staff members were found. */
 export const settingsFoundCode = '1162'
 
 // ---- The user ----
@@ -67,10 +67,8 @@ export const changePersonalInfoRequest = writes('RD1', 'Gistion_G1_PersonalInfo_
   person: separatedTexts('<_>', 'id', 'perinom', 'name', 'district', 'sex', 'day', 'month', 'year'),
 })
 
-/** The response code if the user has entered a wrong current PIN. */
 export const wrongCurrentPinCode = '1179'
 
-/** Replaces the PIN `current` with the PIN `next`. */
 export const changePinRequest = changesPin(
   'RD1',
   'Gistion_G1_AccountProtection_edit',
@@ -78,10 +76,7 @@ export const changePinRequest = changesPin(
   {},
 )
 
-/**
- * A setting that is on or off. "vide" means that the setting doesn't exist. '' counts as off, because the user may not
- * have chosen yet.
- */
+/** "vide" means that the setting doesn't exist. '' counts as off, because the user may not have chosen yet. */
 const optionalYesNo: Codec<boolean | undefined> = {
   read: word => (word === 'vide' ? undefined : yesNo.read(word)),
   write: optional(yesNo).write,
@@ -142,20 +137,15 @@ export const fetchAccountPicturesRequest = reads(
 )
 
 /**
- * A picture of a user or account. `id` identifies the user or account, `name` comes from the upload server, and `base`
- * is the address of the picture's folder.
+ * `id` identifies the user or account, `name` comes from the upload server, and `base` is the address of the picture's
+ * folder.
  */
 const picture = { picture: separatedFields('<_>', { id: text, name: text, base: rawText }) }
+const outcome = { outcome: writeOutcome }
 
-export const changeUserPictureRequest = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, {
-  outcome: writeOutcome,
-})
-export const changeAccountIconRequest = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, {
-  outcome: writeOutcome,
-})
-export const changeAccountLogoRequest = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, {
-  outcome: writeOutcome,
-})
+export const changeUserPictureRequest = writes('RD1', 'Gistion_G1_PersonalInfoavatar_edit', picture, outcome)
+export const changeAccountIconRequest = writes('RD1', 'Gistion_G2_LogoAvatar_iconavatar_edit', picture, outcome)
+export const changeAccountLogoRequest = writes('RD1', 'Gistion_G2_LogoAvatar_logoheder_edit', picture, outcome)
 
 export const transferAccountRequest = writes('RD1', 'Gistion_G2_Relocate_edit', { phone: text })
 
@@ -186,7 +176,7 @@ export const createOrCheckInvitationRequest = reads(
 
 export const staffAccessChangedCode = '1171'
 
-/** Turns a staff member's access on or off. `state` is the current state, not the new state. */
+/** `state` is the current state, not the new state. */
 export const switchStaffAccessRequest = writes('RD1', 'Gistion_Supervisors_onoffUser', {
   member: separatedTexts('<_>', 'link', 'user', 'state'),
 })
@@ -197,12 +187,9 @@ export const removeStaffMemberRequest = writes('RD1', 'Gistion_Supervisors_DellU
   member: separatedTexts('<_>', 'link', 'user'),
 })
 
-/** The response code if the staff member no longer exists. */
 export const staffGoneCode = '1190'
 
-/**
- * Fetches a staff member's rights, encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan.
- */
+/** `permissions` is encoded as in `rights.ts`. `plan` says whether the account has a parcel-box plan. */
 export const fetchStaffRightsRequest = reads(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Aficheinfo',
@@ -214,7 +201,7 @@ export const changeStaffRightsRequest = writes(
   'RD3',
   'Apps_DL__ALL=supervisorspermissions_Saveinfo',
   { link: text, permissions: text },
-  { outcome: writeOutcome },
+  outcome,
 )
 
 // ---- Help ----
@@ -238,7 +225,7 @@ export type GuideSectionName = (typeof guideSectionNames)[number]
 const everySection = <T>(value: T) =>
   Object.fromEntries(guideSectionNames.map(section => [section, value])) as Record<GuideSectionName, T>
 
-/** A question and its answer. The answer is a text, or the address of a video if `kind` is "vido". */
+/** `content` is a text, or the address of a video if `kind` is "vido". */
 const guideEntry = separatedFields('<_>', { id: text, kind: text, title: text, content: rawText })
 export type GuideEntry = Decoded<typeof guideEntry>
 
@@ -265,7 +252,7 @@ export const listSocialMediaPagesRequest = reads(
   help,
 )
 
-/** Fetches the privacy policy, which is percent-encoded. */
+/** `infodata` is the percent-encoded privacy policy. */
 export const fetchPrivacyPolicyRequest = reads(
   'RD',
   'privacy',

@@ -6,10 +6,7 @@ import { reads, readsInBackground } from './verb'
 
 // ---- Notifications and advertisements ----
 
-/**
- * A notification. `target` says what opens when the user taps it, such as a screen, and `action` contains the
- * parameters.
- */
+/** `target` says what opens when the user taps the notification, such as a screen. `action` contains the parameters. */
 export const notificationRecord = separatedFields('<_>', {
   from: text,
   title: text,
@@ -19,20 +16,19 @@ export const notificationRecord = separatedFields('<_>', {
 })
 export const notificationListCodec = list('<__>', notificationRecord)
 
-/** Whether a screen uses the camera, the photo library or the phone's location as soon as it opens. */
+/** Some screens use the camera, the photo library or the phone's location as soon as they open. */
 const usesCameraOrPosition = (screen: ScreenName) =>
   /(-avatar|-GPS|-camera|-galery|-GalleryAddd?|FotoUPP?|_QR|-qrlogin)$/.test(screen)
 
-/** The shell's header. Notifications can't open it, because the shell already displays it above each screen. */
+/** The shell displays its header above each screen, so notifications can't open it. */
 const headerScreen: ScreenName = 'HomeAplication_config'
 
-/** Whether notifications can open this screen. For example, they can't open the sign-in screen. */
 const isForNotifications = (screen: ScreenName) => {
   const isOfSectionOrSettings = screen.startsWith('HomeAplication_') || screen.startsWith('Gistion')
   return isOfSectionOrSettings && screen !== headerScreen && !usesCameraOrPosition(screen)
 }
 
-/** Returns the screen with this name, or undefined if it doesn't exist or notifications can't open it. */
+/** Returns undefined if the screen doesn't exist or notifications can't open it. */
 export const screenForNotification = (name: string): ScreenName | undefined => {
   const screen = toScreenName(name)
   return screen && isForNotifications(screen) ? screen : undefined
@@ -44,10 +40,7 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
-/**
- * A link to a phone number (`word` is "tel") or to a web site ("site"). The web site's address doesn't include
- * "https://".
- */
+/** A link to a phone number (`word` is "tel"), or to a web site without "https://" ("site"). */
 export const externalLinkCodec = separatedTexts('<___>', 'word', 'value')
 
 const popup = {
@@ -67,7 +60,6 @@ export const popupAdvertisement = separatedFields('<_>', popup)
 /** The stored form of a popup. It also contains the audience for which the app requested the popup. */
 export const popupRecord = separatedFields('<_>', { ...popup, audience: text })
 
-/** An advertisement that opens as a separate page. */
 export const fullPageAdvertisement = separatedTexts('<_>', 'id', 'title', 'page')
 
 /** Who sees an advertisement: "t" for all users, "v" for the users in a city. */
@@ -75,10 +67,7 @@ export type Audience = 't' | 'v'
 
 const background = { transport: { tokens: 'none' } } as const
 
-/**
- * Fetches the notifications that this phone hasn't received yet. The servers leave out all others, because the app
- * would show them again.
- */
+/** The servers must leave out what this phone has already received, because the app would show it again. */
 export const fetchNewNotificationsRequest = readsInBackground(
   'RD1',
   'NOTIFICATION',
@@ -112,7 +101,7 @@ export const fetchAdvertisedPageRequest = reads(
   { title: uriEncodedText, message: uriEncodedText },
 )
 
-/** Whether the session of the real-time connection is still valid. */
+/** The `state` of the session in messages from the real-time connection. */
 export const sessionStates = { valid: 'on', ended: 'off' } as const
 
 /**

@@ -34,16 +34,11 @@ export const productFields = {
   className: text,
 }
 
-/** The fields that a product has in every list of products. */
 export type ProductSummary = Record<keyof typeof productFields | 'whatsapp', string>
 
-const offer = separatedFields('<_>', {
-  ...productFields,
-  whatsapp: optionalText,
-  points: text,
-})
+const offer = separatedFields('<_>', { ...productFields, whatsapp: optionalText, points: text })
 
-/** A class of products. `count` is the number of products in the class. */
+/** `count` is the number of products in the class. */
 const storeClass = separatedFields('<_>', { id: text, name: text, photo: optionalText, count: text })
 
 export const listStoreClassesAndOffersRequest = reads(
@@ -55,10 +50,7 @@ export const listStoreClassesAndOffersRequest = reads(
 
 export const listedProduct = separatedFields('<_>', {
   ...productFields,
-  /**
-   * When the product was added to the store. To request further pages, the app sends the time of the first product as
-   * the anchor.
-   */
+  /** When the product was added. To request further pages, the app sends the first product's time as the anchor. */
   added: text,
   whatsapp: optionalText,
   points: text,
@@ -124,7 +116,6 @@ const savedProductFields = {
 const favourite = separatedFields('<_>', savedProductFields)
 export type Favourite = Decoded<typeof favourite>
 
-/** Adds a product to the favourites. */
 export const addFavouriteRequest = setsHeart(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Article_Favorite',
@@ -153,7 +144,7 @@ const cartLine = separatedFields(',', { product: text, quantity: text, option: t
 export type CartLine = Decoded<typeof cartLine>
 
 const cartLines = list('<@@>', cartLine)
-/** The cart in the format in which the phone stores it. An empty cart is stored as ''. */
+/** An empty cart is stored as ''. */
 export const storedCart: Codec<CartLine[]> = {
   read: cartLines.read,
   write: lines => (lines.length ? cartLines.write(lines) : ''),
@@ -190,10 +181,8 @@ export type PaymentMode = (typeof paymentModes)[number]
 /** The account's credit. `limited` is "n" if there is no limit. `used` is the used part of the limit, in percent. */
 const credit = separatedTexts('<_>', 'limited', 'used')
 
-/** The response codes for an account that can't use any payment method. */
 export const noPaymentModesCodes = { suspended: '2201', none: '2202' }
 
-/** Fetches the payment methods that the account can use. */
 export const listPaymentModesRequest = reads(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_InfoListModPayementCompteGeneral',
@@ -202,7 +191,7 @@ export const listPaymentModesRequest = reads(
 )
 
 const option = separatedTexts('<@@>', 'id', 'label')
-/** The selected option of a product, such as a size, or "vide" if no option is selected. */
+/** "vide" if no option is selected. */
 const selectedOption: Codec<Decoded<typeof option>> = {
   read: text => option.read(textOrVide.read(text)),
   write: value => (value.id ? option.write(value) : 'vide'),
@@ -224,7 +213,7 @@ const order = separatedFields('<_>', {
   date: text,
   account: text,
   user: text,
-  /** One of `orderStates`. Any other number means that the order is waiting. */
+  /** One of `orderStates`. */
   state: text,
   /** The state in words that the user sees, such as "Being prepared". */
   stage: text,
@@ -243,10 +232,7 @@ const order = separatedFields('<_>', {
 })
 export type StoreOrder = Decoded<typeof order>
 
-/**
- * Fetches the account's orders. `rights` is "admin", or the user's three rights: to buy, to see current orders, and to
- * see all orders.
- */
+/** `rights` is "admin", or the user's three rights: to buy, to see current orders, and to see all orders. */
 export const listOrdersRequest = reads(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduit',
@@ -254,7 +240,6 @@ export const listOrdersRequest = reads(
   { orders: list('<__>', lazyCodec(order)) },
 )
 
-/** Cancels an order. */
 export const cancelOrderRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitDELL',
@@ -264,7 +249,7 @@ export const cancelOrderRequest = writes(
 
 export const deliveryOutcomes = { confirmed: 'ON', refused: 'OFF', unknownOrder: 'ERROR' }
 
-/** Confirms a delivery. The outcome is one of `deliveryOutcomes`. */
+/** `outcome` is one of `deliveryOutcomes`. */
 export const confirmDeliveryRequest = writes(
   'RD3',
   'Apps_DL__VazuzozoDuv=Mirvale_list_Stors_Produit_ListcommandProduitQR',

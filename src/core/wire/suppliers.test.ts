@@ -21,12 +21,7 @@ test('parses responses with a supplier’s shop, statistics and subscription', (
   })
   expect(
     decodeResponse(supplierProductRequests.infoBoutiqueAdd, ['on', '1174', 'LISTVIDE', 'vide', '', 'vide'], {}),
-  ).toMatchObject({
-    sections: [],
-    subscription: false,
-    service: '',
-    morePhotos: '1',
-  })
+  ).toMatchObject({ sections: [], subscription: false, service: '', morePhotos: '1' })
   const row = '9<_>5<_>Atlas<_>/a.svg<_>0522<_>Rabat<_>vide<_>12<_>4<_>vide'
   expect(readAndCompare(listShopsRequest, row).shops[0]).toMatchObject({
     id: '5',
@@ -53,14 +48,7 @@ test('parses a product’s price and discount both in lists and on the product�
   const product = `3<_>2 mai<_>Atlas<_>Salma<_>12<_>Gants<_>50%25<_>89<_>/1<_>${photos}<_>e<_>5<_>1<_>10<_>all<_>`
   expect(
     readAndCompare(supplierProductRequests.myarticle_afiche, product, 'AbonnementON', '4', 'LISTVIDE').product,
-  ).toMatchObject({
-    description: '50%',
-    price: '89',
-    state: 'e',
-    ownerAccount: '5',
-    discount: '10',
-    section: '',
-  })
+  ).toMatchObject({ description: '50%', price: '89', state: 'e', ownerAccount: '5', discount: '10', section: '' })
 })
 
 test('reads that a product was refused, even if older servers leave out its last field', () => {

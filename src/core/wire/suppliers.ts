@@ -26,7 +26,6 @@ export const allSectionsId = 'all'
 const section = separatedTexts('<_>', 'id', 'name')
 const sectionList = list('@___@', section)
 
-/** The sections of a shop. If there are none, the servers send "LISTVIDE". */
 const sections: Codec<Decoded<typeof section>[]> = {
   read: joined => (joined === 'LISTVIDE' ? [] : sectionList.read(joined)),
   write: rows => (rows.length ? sectionList.write(rows) : 'LISTVIDE'),
@@ -60,7 +59,6 @@ const product = separatedFields('<_>', {
   section: text,
 })
 
-/** The fields of the product form. */
 const productText = separatedTexts('<_>', 'title', 'description', 'price', 'discount', 'section')
 
 export type ShopSection = Decoded<typeof section>

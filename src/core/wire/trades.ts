@@ -30,10 +30,7 @@ const person = separatedFields('<_>', {
 })
 export type Tradesperson = Decoded<typeof person>
 
-/**
- * Fetches the trades. `offered` says whether the trades section is available. The next screen decodes `choices` with
- * `tradeChoicesCodec`.
- */
+/** `offered` says whether trades are available. The next screen decodes `choices` with `tradeChoicesCodec`. */
 export const listTradesRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list',
@@ -41,7 +38,7 @@ export const listTradesRequest = reads(
   { offered: text, trades: list('<__>', trade), choices: rawText },
 )
 
-/** Fetches the people who work in a trade. `votes.all` is the number of votes for all of them together. */
+/** `votes.all` is the number of votes for all these people together. */
 export const listTradespeopleRequest = reads(
   'RD3',
   'Apps_DL__BricolageService=BRICOLAGE_list_listPersons',

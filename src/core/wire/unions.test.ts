@@ -27,10 +27,7 @@ test('parses a union’s announcements both in lists and on an announcement’s 
     documents: ['', '', '', ''],
   })
   const written = encodeResponse(fetchOwnAnnouncementRequest, '1174', { announcement })
-  expect(decodeResponse(fetchOwnAnnouncementRequest, written.split('<@>'), {})).toEqual({
-    code: '1174',
-    announcement,
-  })
+  expect(decodeResponse(fetchOwnAnnouncementRequest, written.split('<@>'), {})).toEqual({ code: '1174', announcement })
 })
 
 test('encodes requests for a union’s announcements and members in the format that the servers expect', () => {

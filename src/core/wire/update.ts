@@ -2,10 +2,8 @@ import { rawText, text, yesNo } from './codec'
 import { reads } from './verb'
 
 /**
- * Fetches information about the newest release of the app. The servers encrypt most responses with the release's
- * `installCode`.
- *
- * To force all users to update to a new release, the servers have to:
+ * The servers encrypt most responses with an install code, which each release contains. To force all users to update to
+ * a new release, the servers have to:
  * 1. encrypt responses with the install code of the new release,
  * 2. return this code as `installCode`,
  * 3. change `TVG`, a token in each response. Older releases then start the installation again, and ask the user to update.
