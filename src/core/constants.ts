@@ -24,7 +24,7 @@ export const installTimeLimit = 12000
 export const pinLength = 6
 /** The time between two refreshes of the user's list of accounts. */
 export const refreshIntervalMs = 5000
-/** Afterwards, the list is only refreshed when the user returns to the app. */
+/** After this many refreshes, the list is only refreshed when the user returns to the app. */
 export const maxRefreshes = 10
 /** The oldest WebView that can run the app: 95.0.4638.74. See `toVersionCode`. */
 export const minWebViewVersion = 463807400

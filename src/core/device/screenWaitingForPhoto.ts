@@ -19,8 +19,8 @@ const readPendingPhoto = () => {
 }
 
 /**
- * Called before the phone may close the app. `photoCanArriveAfterRestart` is true if the phone delivers the photo even
- * after a restart.
+ * Called before the camera or photo library opens, because the phone may then close the app.
+ * `photoCanArriveAfterRestart` is true if the phone delivers the photo even after a restart.
  */
 export const rememberScreenWaitingForPhoto = ({
   photoCanArriveAfterRestart,

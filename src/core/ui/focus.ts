@@ -99,14 +99,21 @@ interface FormerPlace {
   previousSiblings: Element[]
 }
 
+const findPreviousSiblings = (element: Element) => {
+  const siblings: Element[] = []
+  // Only goes backwards, because thousands of rows can follow the element in a list.
+  for (let sibling = element.previousElementSibling; sibling; sibling = sibling.previousElementSibling)
+    siblings.push(sibling)
+  return siblings
+}
+
 /** Returns the places of the focused element and its ancestors, beginning with the innermost. */
 const placesAround = (focused: Element, page: Element) => {
   const places: FormerPlace[] = []
   let element = focused
   while (element !== page) {
     const parent = element.parentElement as Element
-    const siblings = [...parent.children]
-    places.push({ element, parent, previousSiblings: siblings.slice(0, siblings.indexOf(element)).reverse() })
+    places.push({ element, parent, previousSiblings: findPreviousSiblings(element) })
     element = parent
   }
   return places

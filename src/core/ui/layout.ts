@@ -204,8 +204,8 @@ const initials = (name: string) => {
   const [first = '', second = ''] = withoutParticles.length >= 2 ? withoutParticles : words
   const isArabic = /\p{Script=Arabic}/u.test(first)
   // Two Arabic letters would look like a word, so only take the first one after the article "ال".
-  if (isArabic) return first.replace(/^ال/, '').slice(0, 1)
-  return (first.slice(0, 1) + second.slice(0, 1)).toUpperCase()
+  const letters = isArabic ? first.replace(/^ال/, '').slice(0, 1) : first.slice(0, 1) + second.slice(0, 1)
+  return letters.toUpperCase()
 }
 
 const avatarTones: Tone[] = ['teal', 'orange', 'violet', 'blue', 'pink', 'olive']

@@ -77,6 +77,7 @@ const placeholder = html`<div class="photos_slide none"><img src="img/webp/nofot
 export const photoGallery = ({ name, pictures, extraSlides = [] }: PhotoGalleryOptions): TemplateResult => {
   // Load the photo viewer now, so that a tapped photo opens at once.
   viewerModule ??= import('./photoViewer')
+  // The servers send "vide" if there is no photo.
   const photos = pictures.filter(textOrVide.read).map((picture, index, { length }) => ({
     picture,
     name: length > 1 ? `${name}, ${partOfTotalText(index + 1, length)}` : name,
