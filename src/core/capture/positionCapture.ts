@@ -40,6 +40,7 @@ export const gpsPositionScreen = ({
   let position = ''
   let isFound = false
   let isSaved = false
+  let timeout: ReturnType<typeof setTimeout> | undefined
 
   /** Called when the phone answers, and after the timeout. */
   const checkPosition = () => {
@@ -61,8 +62,10 @@ export const gpsPositionScreen = ({
   const requestGpsActivationv = async () => {
     state = 'reading'
     redrawScreen()
+    // If the phone has answered "0,0", the timer of the last attempt is still running, and would end this one too early.
+    clearTimeout(timeout)
     // If the phone hasn't found its location after 16 seconds, the user can try again.
-    const timeout = setTimeout(checkPosition, 16_000)
+    timeout = setTimeout(checkPosition, 16_000)
     try {
       position = await readCoordinates()
     } catch (error) {
