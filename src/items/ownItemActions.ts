@@ -49,7 +49,7 @@ const stayBusy = () => {}
 
 const actionButton = ({ id }: Target, { buttonId, label, request, outcomeHandlers, ...style }: ActionButtonOptions) => {
   const runAction = async () => {
-    // No item is selected.
+    // Without a selected item, the button does nothing.
     if (!id) return undefined
     const { outcome } = await request()
     outcomeHandlers[outcome]?.()

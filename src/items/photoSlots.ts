@@ -81,6 +81,7 @@ const photosScreen = (publication: Publication, step: PhotosStep) => {
   const selectSlot = (slot?: number) => {
     selectedSlot = slot
     redrawScreen()
+    // Scroll to these buttons.
     document.querySelector('#div_Foto_divor, #listfoto_selcte')?.scrollIntoView({ block: 'center' })
   }
 

@@ -88,7 +88,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     redrawScreen()
   }
 
-  /** Other controls, such as checkboxes, only update the form on `change`. */
+  /** Controls other than text fields, such as checkboxes, only update the form on `change`. */
   const onFormInput = ({ target }: Event) => {
     const isTextField = (target as Element).matches('textarea, input:not([type=checkbox], [type=radio])')
     if (isTextField) onFormChange()

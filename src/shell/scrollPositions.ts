@@ -7,6 +7,7 @@ import { persistent, session } from '../core/storage/stores'
 
 type ContentWindow = Window & typeof globalThis
 
+/** Don't rename these properties: they are stored, and after an update, the app still has to read them. */
 interface Visit {
   screen: string
   /**

@@ -3,7 +3,7 @@ import { keyNameInStorage, type PersistentKey, type SessionKey } from './keys'
 
 export const storedNamePrefix = 'mirvaleTOKEN_'
 
-/** The latest one is last. Catalogues that aren't in the list get -1, so they are the first to be deleted. */
+/** `openedCatalogues` ends with the latest one. Catalogues that it lacks get -1, so they are the first to be deleted. */
 const orderOfLastOpening = (storedCatalogue: string) => {
   const laboratoryId = storedCatalogue.replace(/.*_/, '')
   return persistent.openedCatalogues.split(',').indexOf(laboratoryId)
