@@ -26,7 +26,10 @@ const listOrEmpty = <T>(separator: string, codec: Codec<T>): Codec<T[]> => ({
 
 const plain = <T>(infodata: Codec<T>) => ({ plainFields: { infodata } })
 
-/** `language` is the language in which the servers format dates and texts. */
+/**
+ * `account` is the practice's account at the appointment service, or in `RENDEZVOUS`, its account in the app. `language`
+ * is the language in which the servers format dates and texts.
+ */
 export const accountAndLanguage = { account: text, language: text }
 
 // ---- Linking the practice to an account of the appointment service ----
@@ -259,7 +262,10 @@ export const practiceProfileRequests = {
 
 export const browserLoginCodes = { loggedIn: '1169', unknownCode: '1168' } as const
 
-/** `code` is the QR code that the browser displays on the service's web site. */
+/**
+ * `account` is the practice's account in the app, and `appointments` its account at the appointment service. `code` is
+ * the QR code that the browser displays on the service's web site.
+ */
 export const signInBrowserRequest = writes('RDcom', 'login_QR', {
   user: text,
   language: text,

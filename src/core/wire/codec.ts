@@ -1,5 +1,5 @@
-// Codecs convert values to strings and back. They define the formats of requests, responses and stored values. The
-// servers write "vide" ("empty") for a missing value.
+// Codecs convert values to strings and back. They define the formats of requests, responses and stored values. In many
+// formats, "vide" ("empty") stands for a missing value.
 
 export interface Codec<T> {
   read(text: string): T

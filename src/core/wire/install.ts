@@ -95,6 +95,7 @@ export const sendSmsCodeRequest = sendsCode(
   { transport: { tokens: 'installation' } },
 )
 
+/** The same for SMS and e-mail. */
 export const codeResentCode = '1131'
 
 export const resendSmsCodeRequest = sendsCode(

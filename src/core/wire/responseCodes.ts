@@ -10,6 +10,7 @@ export const changedCode = '1175'
 /** The database refused a change, so nothing was saved. The same request may succeed a moment later. */
 export const writeFailedCode = '1132'
 export const notAllowedCode = '1002'
+/** The user or staff member doesn't exist. */
 export const unknownUserCode = '1148'
 /** There is no information to display, for example because the user has no accounts. */
 export const noInformationCode = '1149'

@@ -40,7 +40,7 @@ export const screenForNotification = (name: string): ScreenName | undefined => {
  */
 export const storageEntryCodec = separatedFields('<___>', { store: text, key: text, value: rawText })
 
-/** A link to a phone number (`word` is "tel"), or to a web site without "https://" ("site"). */
+/** `word` is "tel" for a phone number, or "site" for a web address without "https://". */
 export const externalLinkCodec = separatedTexts('<___>', 'word', 'value')
 
 const popup = {

@@ -213,7 +213,7 @@ const order = separatedFields('<_>', {
   date: text,
   account: text,
   user: text,
-  /** One of `orderStates`. */
+  /** See `orderStates`. */
   state: text,
   /** The state in words that the user sees, such as "Being prepared". */
   stage: text,

@@ -125,7 +125,10 @@ export const readsInBackground = defineRequestKind({ retry: 'replaceFirst', fail
  */
 export const signsIn = defineRequestKind({ retry: 'replaceFirst' })
 
-/** For requests that send a code to the user. They aren't repeated early, because a second code replaces the first. */
+/**
+ * For requests that send a code to the user. They are only repeated after a failure, because a second code replaces the
+ * first.
+ */
 export const sendsCode = defineRequestKind({ retry: 'afterFailure' })
 
 /**
