@@ -34,6 +34,7 @@ import {
   isProductClassPanelOpen,
   productClassSelectionPanel,
 } from './catalogueAdditions'
+import { editorTabButton, editorTabs } from './laboratoryEditorHeader'
 import { fetchOwnCatalogue } from './ownCatalogue'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import { priceVisibilityControl, priceVisibilityText } from './priceVisibilityControl'
@@ -50,7 +51,7 @@ const canManageCatalogue = canHideClasses && !isGuest()
 
 let loadedCatalogue: OwnCatalogue | undefined
 
-const canSeeParcelBoxPlan = (catalogue?: OwnCatalogue) =>
+const hasVisibleParcelBoxPlan = (catalogue?: OwnCatalogue) =>
   catalogue?.plan === 'y' && hasAnyRight(rights, subscriptionRights.enter)
 
 const loadCatalogue = async (): Promise<void> => {
@@ -62,7 +63,7 @@ const loadCatalogue = async (): Promise<void> => {
   loadedCatalogue = await fetchOwnCatalogue()
   setLoadingOverlayVisible(false)
   // Other screens only show the navigation bar of the parcel box if a plan is stored.
-  session.laboratoryPlan = canSeeParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
+  session.laboratoryPlan = hasVisibleParcelBoxPlan(loadedCatalogue) ? loadedCatalogue.planOptions : noPlan
 }
 
 const showCatalogueFor = (kind: PracticeKind): void => {
@@ -71,20 +72,8 @@ const showCatalogueFor = (kind: PracticeKind): void => {
 }
 
 const header = () => {
-  const buttons = [
-    {
-      icon: 'images',
-      label: Lang_txt[txt.gallery],
-      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-GalleryEdit', { target: 'content' }),
-      hidden: !hasAnyRight(rights, editGallery),
-    },
-    {
-      icon: 'clock',
-      label: Lang_txt[txt.workingHours],
-      onTap: () => openScreen('HomeAplication_laboratoire_dentaire_p1-WorktimeEdit', { target: 'content' }),
-      hidden: !hasAnyRight(rights, editWorkingHours),
-    },
-  ] as const
+  const buttons = editorTabs.map(editorTabButton)
+  // Without the catalogue, these buttons are all that the screen contains, so show them as large tiles.
   if (!canSeeCatalogue) return tileGrid(buttons.map(tile))
   const smallButtons = buttons.map(({ icon, label, onTap, hidden }) => iconButton(icon, label, onTap, { hidden }))
   return pageHeader(Lang_txt[txt.productList], { actions: smallButtons })
@@ -158,7 +147,7 @@ export default defineScreen({
   view: () => {
     const hasNothingToShow = hasNoneOfRights(rights, editGallery, editWorkingHours, seeCatalogue)
     return html`
-      ${parcelBoxNavBar({ hasPlan: canSeeParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
+      ${parcelBoxNavBar({ hasPlan: hasVisibleParcelBoxPlan(loadedCatalogue), parcelCount: loadedCatalogue?.parcels })}
       ${hasNothingToShow ? notice(Lang_txt[txt.missingRights]) : nothing}
       ${loadedCatalogue && header()}
       ${loadedCatalogue && canSeeCatalogue ? catalogueView(loadedCatalogue) : nothing}

@@ -3,21 +3,24 @@ import { discountedPrice, formatAmount, toNumber } from '../core/formats/amounts
 import type { CatalogueProduct, LaboratoriesResponse } from '../core/wire/laboratories'
 import { priceVisibility } from '../core/wire/laboratoryMenus'
 
+/** `beforeProductDiscount` is displayed crossed out if the dentist pays the price with the product's own discount. */
+export interface VisiblePrice {
+  current: string
+  beforeProductDiscount?: string
+}
+
 /**
- * What a dentist sees as the price of a product:
  * - `notAllowed`: the user isn't allowed to see prices
  * - `none`: the laboratory hides its prices
  * - `onRequest`: the user has to ask for the price
- * - otherwise: the price to pay as `current`. If this price includes the product's own discount, `beforeProductDiscount` is
- *   the price without it.
  */
-export type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | { current: string; beforeProductDiscount?: string }
+type DisplayedPrice = 'notAllowed' | 'none' | 'onRequest' | VisiblePrice
 
-/**
- * Returns what a dentist pays for a product: the price with the product's discount or with the dentist's special offer,
- * whichever is lower.
- */
-const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>, offerPercentage: string) => {
+/** The product's discount and the dentist's special offer aren't combined: the one with the lower price applies. */
+const applyBestDiscount = (
+  { price, discount }: Pick<CatalogueProduct, 'price' | 'discount'>,
+  offerPercentage: string,
+): VisiblePrice => {
   const fullPrice = toNumber(price)
   const priceAfterDiscount = Number(discountedPrice(price, discount))
   // The percentage is empty if the laboratory has made no special offer to this dentist.
@@ -26,7 +29,6 @@ const priceToPay = ({ price, discount }: Pick<CatalogueProduct, 'price' | 'disco
     if (offerPrice <= priceAfterDiscount) return { current: formatAmount(offerPrice) }
   }
   if (priceAfterDiscount === fullPrice) return { current: formatAmount(price) }
-  // The original price is displayed too, crossed out.
   return { current: formatAmount(priceAfterDiscount), beforeProductDiscount: formatAmount(price) }
 }
 
@@ -44,5 +46,5 @@ export const displayedPrice = (
   const visibility = visibilityForDentist || visibilityForAll
   if (visibility === priceVisibility.hidden) return 'none'
   if (visibility !== priceVisibility.shown) return 'onRequest'
-  return priceToPay(product, offer)
+  return applyBestDiscount(product, offer)
 }

@@ -52,7 +52,7 @@ export const viewerScreen = defineScreen({
   load: () => canSeeLaboratoryDetails() && viewedPhotos.load(),
   view: () => [
     viewedLaboratoryHeader(Lang_txt[txt.gallery]),
-    canSeeLaboratoryDetails() ? viewedPhotos.view((photo, index) => photoCard(photo, index), emptyGallery()) : nothing,
+    canSeeLaboratoryDetails() ? viewedPhotos.view(photoCard, emptyGallery()) : nothing,
   ],
 })
 

@@ -46,7 +46,7 @@ import {
 } from '../core/wire/laboratories'
 import { successCode } from '../core/wire/responseCodes'
 import { laboratoryRights, subscriptionRights } from '../core/wire/rights'
-import { displayedPrice } from './displayedPrice'
+import { displayedPrice, type VisiblePrice } from './displayedPrice'
 import { parcelBoxNavBar } from './parcelBoxNavBar'
 import {
   readStoredLaboratories,
@@ -66,6 +66,7 @@ let response: LaboratoriesResponse | undefined
 
 const containsCatalogue = ({ code }: LaboratoriesResponse) => code === successCode
 
+/** Those of the laboratory whose catalogue is displayed, if they are known. */
 let displayedContactDetails: Laboratory | undefined
 
 // ---- Which laboratory is displayed ----
@@ -202,7 +203,7 @@ const priceRequestButton = (productName: string, className: string) =>
 
 const amountText = (amount: string) => (isGuest() ? hiddenValuePlaceholder(formatPrice('**')) : formatPrice(amount))
 
-const priceToPay = ({ current, beforeProductDiscount }: { current: string; beforeProductDiscount?: string }) => {
+const currentAndOriginalPrice = ({ current, beforeProductDiscount }: VisiblePrice) => {
   const crossedOutPrice = beforeProductDiscount ? strikethroughPrice(amountText(beforeProductDiscount)) : ''
   // With a discount, 0 is a valid price. Otherwise, it means that the laboratory has set no price.
   const isPriceUnset = !beforeProductDiscount && isZeroOrMissing(current)
@@ -215,7 +216,7 @@ const priceCell = (product: CatalogueProduct, className: string, catalogue: Labo
   if (price === 'notAllowed') return hiddenValuePlaceholder('****')
   if (price === 'none') return ''
   if (price === 'onRequest') return priceRequestButton(product.name, className)
-  return priceToPay(price)
+  return currentAndOriginalPrice(price)
 }
 
 const contactCard = (laboratory: Laboratory) =>
@@ -264,6 +265,7 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.laboratories),
   load: async () => {
+    // The user has left the laboratory whose gallery or working hours they were viewing.
     persistent.viewedLaboratoryId = ''
     await loadCatalogueOrLaboratories()
     // Prices may have changed when the app resumes.

@@ -1,4 +1,5 @@
-// The header of the screens on which a laboratory edits its gallery and its working hours, with a tab for each.
+// The tabs of the screens on which a laboratory edits its gallery and its working hours. The catalogue has buttons for
+// the same screens.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
 import { openScreen } from '../core/navigation'
@@ -25,24 +26,19 @@ const tabs = {
 } as const
 type EditorTab = keyof typeof tabs
 
-const tabNames = Object.keys(tabs) as EditorTab[]
+export const editorTabs = Object.keys(tabs) as EditorTab[]
 
 export const canEditTab = (tab: EditorTab): boolean => hasAnyRight(currentUserRights(), tabs[tab].right)
+
+export const editorTabButton = (tab: EditorTab) => {
+  const { icon, label, screen } = tabs[tab]
+  return { icon, label: label(), hidden: !canEditTab(tab), onTap: () => openScreen(screen, { target: 'content' }) }
+}
 
 export const laboratoryEditorHeader = (activeTab: EditorTab): unknown[] => [
   parcelBoxNavBar(),
   tabBar(
-    tabNames.map(name => {
-      const { id, icon, label, screen } = tabs[name]
-      return {
-        id,
-        icon,
-        label: label(),
-        active: name === activeTab,
-        hidden: !canEditTab(name),
-        onTap: () => openScreen(screen, { target: 'content' }),
-      }
-    }),
-    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !tabNames.some(canEditTab) },
+    editorTabs.map(tab => ({ ...editorTabButton(tab), id: tabs[tab].id, active: tab === activeTab })),
+    { id: 'page_info', label: Lang_txt[txt.laboratories], hidden: !editorTabs.some(canEditTab) },
   ),
 ]

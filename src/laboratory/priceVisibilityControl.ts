@@ -16,20 +16,28 @@ import { selectedPracticeKind } from './screenParams'
 /** Never reset, because saving reloads the screen. */
 let selectedVisibility: string | undefined
 
-const savePriceVisibility = async (displayedVisibility: string) => {
+const selectedOrSavedVisibility = (savedVisibility: string) => {
+  if (selectedVisibility !== undefined) return selectedVisibility
+  // The select has no option for an unknown value, so show "hidden" instead.
+  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
+  return isKnown ? savedVisibility : priceVisibility.hidden
+}
+
+const savePriceVisibility = async (savedVisibility: string) => {
   // Called again before each retry, so that the request always contains what the user has selected by then.
   const getValues = () => ({
     practiceKind: selectedPracticeKind(),
-    mode: selectedVisibility ?? displayedVisibility,
+    mode: selectedOrSavedVisibility(savedVisibility),
   })
   const { outcome } = await sendRequest(changePriceVisibilityRequest, getValues)
   return outcome
 }
 
-const saveButton = (displayedVisibility: string, isChanged: boolean) =>
-  buttonWithStatus(
+const saveButton = (savedVisibility: string) => {
+  const isChanged = selectedOrSavedVisibility(savedVisibility) !== savedVisibility
+  return buttonWithStatus(
     html`<span class="unseen">${Lang_txt_G[txtG.save]}</span>`,
-    () => savePriceVisibility(displayedVisibility),
+    () => savePriceVisibility(savedVisibility),
     {
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
@@ -38,19 +46,13 @@ const saveButton = (displayedVisibility: string, isChanged: boolean) =>
       afterOutcome: { [outcomes.done]: reloadScreen },
     },
   )
-
-const selectedOrSavedVisibility = (savedVisibility: string) => {
-  if (selectedVisibility !== undefined) return selectedVisibility
-  // The select has no option for an unknown value, so show "hidden" instead.
-  const isKnown = Object.hasOwn(priceVisibilityLabels(), savedVisibility)
-  return isKnown ? savedVisibility : priceVisibility.hidden
 }
 
-const visibilitySelect = (displayedVisibility: string) =>
+const visibilitySelect = (savedVisibility: string) =>
   select({
     id: 'idlaboAfichePrixDevi',
     label: Lang_txt[txt.publicDisplay],
-    value: displayedVisibility,
+    value: selectedOrSavedVisibility(savedVisibility),
     options: priceVisibilityOptions(),
     onChange: value => {
       selectedVisibility = value
@@ -69,15 +71,11 @@ export const priceVisibilityText = (savedVisibility: string): TemplateResult =>
 export const priceVisibilityControl = (
   savedVisibility: string,
   { hasSaveButton }: { hasSaveButton: boolean },
-): TemplateResult => {
-  const visibility = selectedOrSavedVisibility(savedVisibility)
-  const isChanged = visibility !== savedVisibility
-  return html`
+): TemplateResult => html`
     <div class="price_display">
-      ${visibilitySelect(visibility)}
-      ${hasSaveButton ? saveButton(visibility, isChanged) : nothing}
+      ${visibilitySelect(savedVisibility)}
+      ${hasSaveButton ? saveButton(savedVisibility) : nothing}
     </div>`
-}
 
 // Exported under the name that the platform's documentation uses.
 export { savePriceVisibility as function_idSaveGo }

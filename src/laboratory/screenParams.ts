@@ -49,33 +49,29 @@ export const deselectProduct = (): void => {
   session.screenParams = ''
 }
 
-interface SelectionOptions<Selection> {
-  codec: Codec<Selection>
-  /** Tells a class from a product, because the screen parameters may contain either. */
-  fieldCount: number
-  onSelection: (selection: Selection) => void
-}
-
-/** Returns a guard that passes the selected class or product to `onSelection`, or opens the catalogue if there is none. */
+/** Passes the selected class or product to `onSelection`, or opens the catalogue if none is selected. */
 const requireSelection =
-  <Selection>({ codec, fieldCount, onSelection }: SelectionOptions<Selection>): Guard =>
+  <Selection extends object>(codec: Codec<Selection>, onSelection: (selection: Selection) => void): Guard =>
   () => {
     const { screenParams } = session
-    if (screenParams.split('<@>').length !== fieldCount) {
+    const selection = codec.read(screenParams)
+    // The parameters may also be empty, or contain a product instead of a class. Only the number of fields differs.
+    const isSelected = screenParams.split('<@>').length === Object.keys(selection).length
+    if (!isSelected) {
       openScreen('HomeAplication_laboratoire_dentaire_p1', { target: 'content', delayMs: redirectDelayMs })
       return false
     }
     // Remember which item is selected, because unsaved input is only restored for the same item.
     setCurrentItemFromParams(screenParams)
-    onSelection(codec.read(screenParams))
+    onSelection(selection)
     return true
   }
 
 export const requireSelectedProductClass = (onSelection: (selectedClass: SelectedClass) => void): Guard =>
-  requireSelection({ codec: selectedClassCodec, fieldCount: 2, onSelection })
+  requireSelection(selectedClassCodec, onSelection)
 
 export const requireSelectedProduct = (onSelection: (product: SelectedProduct) => void): Guard =>
-  requireSelection({ codec: selectedProductCodec, fieldCount: 7, onSelection })
+  requireSelection(selectedProductCodec, onSelection)
 
 // Exported under the name that the platform's documentation uses.
 export { openProductEditor as function_go_editproduits }

@@ -29,8 +29,9 @@ export const storeCityLaboratoriesOffline = (
   { laboratories, defaultLaboratory }: LaboratoriesResponse,
   displayedLaboratory?: Laboratory,
 ): void => {
-  const isInOtherCity = displayedLaboratory && !laboratories.some(({ id }) => id === displayedLaboratory.id)
-  const laboratoriesToStore = isInOtherCity ? [...laboratories, displayedLaboratory] : laboratories
+  // The displayed laboratory may be in another city. Add it, because its contact details are looked up in this list.
+  const isDisplayedOneMissing = displayedLaboratory && !laboratories.some(({ id }) => id === displayedLaboratory.id)
+  const laboratoriesToStore = isDisplayedOneMissing ? [...laboratories, displayedLaboratory] : laboratories
   userStorage.offlineLaboratories = laboratoryListCodec.write(laboratoriesToStore)
   // The no-connection screen shows the city's default laboratory if the user hasn't selected one.
   userStorage.offlineDefaultLaboratory = optional(defaultLaboratoryCodec).write(defaultLaboratory)
