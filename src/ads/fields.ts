@@ -58,6 +58,8 @@ const texts = {
 interface Contact {
   isOn: boolean
   number: string
+  /** The WhatsApp number of an edited ad. It's saved as it was received, unless the user edits it. */
+  unchangedNumber?: string
 }
 
 interface ContactFieldOptions {
@@ -66,14 +68,10 @@ interface ContactFieldOptions {
   /** The id of the moving part of the switch. */
   knobId: string
   showsErrors: boolean
-  onNumberChange?: () => void
 }
 
 /** The switch shows or hides the number in the ad. */
-const contactField = (
-  contact: Contact,
-  { label, fieldId, knobId, showsErrors, onNumberChange = () => {} }: ContactFieldOptions,
-) => html`
+const contactField = (contact: Contact, { label, fieldId, knobId, showsErrors }: ContactFieldOptions) => html`
   <div class="ad_contact">
     ${switchControl({
       id: `${knobId}_btn`,
@@ -97,7 +95,7 @@ const contactField = (
       error: showsErrors && contact.isOn && !isGiven(contact.number) && localized(texts).emptyNumber,
       onInput: typed => {
         contact.number = toNationalNumber(typed)
-        onNumberChange()
+        contact.unchangedNumber = undefined
       },
     })}
   </div>`
@@ -106,11 +104,9 @@ export const createContactFields = () => {
   const verifiedNumber = extractDigits(persistent.phoneNumber)
   const phone: Contact = { isOn: false, number: verifiedNumber }
   const whatsapp: Contact = { isOn: false, number: verifiedNumber }
-  /** The WhatsApp number of the edited ad. It's saved as it was received, unless the user edits it. */
-  let unchangedWhatsapp: string | undefined
 
   const whatsappToSave = () => {
-    if (unchangedWhatsapp !== undefined) return unchangedWhatsapp
+    if (whatsapp.unchangedNumber !== undefined) return whatsapp.unchangedNumber
     return isGiven(whatsapp.number) ? toInternationalNumber(whatsapp.number) : ''
   }
 
@@ -134,8 +130,11 @@ export const createContactFields = () => {
   return {
     fill: (ad: Pick<OwnAd, 'phone' | 'whatsapp'>) => {
       Object.assign(phone, { isOn: ad.phone !== '', number: ad.phone })
-      Object.assign(whatsapp, { isOn: ad.whatsapp !== '', number: toNationalNumber(ad.whatsapp) })
-      unchangedWhatsapp = ad.whatsapp
+      Object.assign(whatsapp, {
+        isOn: ad.whatsapp !== '',
+        number: toNationalNumber(ad.whatsapp),
+        unchangedNumber: ad.whatsapp,
+      })
     },
     view: (showsErrors: boolean) =>
       card([
@@ -151,9 +150,6 @@ export const createContactFields = () => {
           fieldId: 'txt_i5',
           knobId: 'id_BTNWHATSAPP_crcl',
           showsErrors,
-          onNumberChange: () => {
-            unchangedWhatsapp = undefined
-          },
         }),
         switchedOffNotice(),
       ]),

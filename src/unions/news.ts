@@ -13,7 +13,7 @@ import { persistent } from '../core/storage/stores'
 import { emptyState } from '../core/ui'
 import { listUnionNewsRequest, newsRow, tradeUnionKindForAccount } from '../core/wire/unions'
 import { newsCard } from './newsCard'
-import { unionTabs } from './unionTabs'
+import { unionsHeader } from './unionsHeader'
 
 const unionKind = tradeUnionKindForAccount(currentAccount().kind) ?? ''
 
@@ -30,7 +30,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load: news.load,
   view: () => html`
-    ${unionTabs('Listactualites')}
+    ${unionsHeader('news')}
     <div id="FORUM_list_div">${news.view(item => newsCard(item), emptyState(Lang_txt[txt.noResults]))}</div>
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: enablePullToRefresh,

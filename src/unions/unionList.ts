@@ -32,7 +32,7 @@ import {
   type Union,
 } from '../core/wire/unions'
 import type { ResponseOf } from '../core/wire/verb'
-import { unionTabs } from './unionTabs'
+import { unionsHeader } from './unionsHeader'
 
 const texts = {
   fr: { notMember: 'Adhérer', requested: 'Demande envoyée', member: 'Vous êtes membre' },
@@ -160,7 +160,7 @@ export default defineScreen({
   guards: [requireSectionAccess(() => persistent.hasUnions === 'y')],
   load,
   view: () => html`
-    ${unionTabs('Syndicats')}
+    ${unionsHeader('unions')}
     <div id="FORUM_list_div">${unionList()}</div>
     ${isGuest() ? guestFooter() : nothing}`,
   onFirstRender: enablePullToRefresh,

@@ -1,4 +1,4 @@
-// The tabs for switching between the unions' news and the list of unions.
+// The title of the screens with the unions' news and the list of unions, and the tabs for switching between them.
 import { html, type TemplateResult } from 'lit-html'
 import { isGuest } from '../core/account'
 import { goBack } from '../core/back'
@@ -7,11 +7,13 @@ import * as txt from '../core/langjs/txt'
 import { openScreen, pressEffectMs } from '../core/navigation'
 import { labelWithScreenReaderText, pageHeader, tabBar } from '../core/ui'
 
-export const unionTabs = (activeTab: 'Listactualites' | 'Syndicats'): TemplateResult => {
-  const isNewsActive = activeTab === 'Listactualites'
+export const unionsHeader = (activeTab: 'news' | 'unions'): TemplateResult => {
+  const isNewsActive = activeTab === 'news'
   const title = Lang_txt[txt.unions]
+  // Both screens display the same title, so screen readers also say which one is open.
+  const fullTitle = isNewsActive ? labelWithScreenReaderText(title, Lang_txt[txt.latestNews]) : title
   return html`
-    ${pageHeader(isNewsActive ? labelWithScreenReaderText(title, Lang_txt[txt.latestNews]) : title, { back: goBack })}
+    ${pageHeader(fullTitle, { back: goBack })}
     ${tabBar(
       [
         {
