@@ -48,12 +48,13 @@ const offlineCatalogue = () => {
     return html`<div>${emptyState(html`${Lang_txt_G[txtG.nothingToDisplay]}<br>${Lang_txt_G[txtG.noCategoryOrProduct]}`)}</div>`
   const selected = findSelectedLaboratory()
   const selectedId = selected?.id ?? ''
-  const laboratory = laboratories.find(({ id }) => id === selectedId)
+  // `selected` only consists of the id and the name.
+  const details = laboratories.find(({ id }) => id === selectedId)
   return html`
     <div>
       ${laboratorySelect('list_laboratoire', laboratories, selected)}
       <div class="offline_laboratory">
-        ${laboratory && row({ leading: 'user', title: laboratory.manager, text: cityAndDistrict(laboratory) })}
+        ${details && row({ leading: 'user', title: details.manager, text: cityAndDistrict(details) })}
       </div>
       ${storedCatalogue(selectedId)}
     </div>`

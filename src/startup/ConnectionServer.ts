@@ -31,6 +31,8 @@ const testsByType: Record<string, () => Promise<void>> = {
   Pays_parent: () => testCountryServer(placements.header),
 }
 
+const minWaitSeconds = 2
+
 /**
  * Usually, the app returns to the previous screen immediately. If the connection fails again less than ten seconds after a
  * return, the app waits for 2, 4, 8, 16 and then 30 seconds.
@@ -42,21 +44,22 @@ const secondsUntilReturn = () => {
   const wasClockSetBack = now < testPassedAt
   const hasFailedAgain = now < testPassedAt + lastWaitSeconds * 1000 + 10_000
   if (wasClockSetBack || !hasFailedAgain) return 0
-  return lastWaitSeconds === 0 ? 2 : Math.min(30, lastWaitSeconds * 2)
+  return lastWaitSeconds === 0 ? minWaitSeconds : Math.min(30, lastWaitSeconds * 2)
 }
 
 const hasPassed = session.connectionTest === connectionStates.works
 const errorCode = session.connectionError
 /** The time until the app returns to the previous screen, or until the failed test is repeated. */
-const waitSeconds = hasPassed ? secondsUntilReturn() : 2
-const hasFailedRepeatedly = waitSeconds > 2
+const waitSeconds = hasPassed ? secondsUntilReturn() : minWaitSeconds
+/** The wait only gets longer if requests keep failing although each connection test passes. */
+const hasFailedRepeatedly = waitSeconds > minWaitSeconds
 
 // Remember the wait, so that the next one can be longer.
 if (hasPassed) session.connectionReturn = `${Date.now()},${waitSeconds}`
 // The previous screen may be the cause, so make the shell open its start screen instead.
 if (hasFailedRepeatedly) session.contentScreen = ''
 
-/** Lets the user leave the account if requests keep failing, because they may fail only for this user or account. */
+/** Lets the user leave the account, because requests may fail only for this user or account. */
 const exitButtons = () => {
   if (!hasFailedRepeatedly || !persistent.userId) return undefined
   return html`<div class="status_exits">${isGuest() ? nothing : switchAccountButton()} ${logOutButton()}</div>`

@@ -175,11 +175,11 @@ const prepareForm = (data: InstallData, offers: Record<'language' | 'country' | 
   }
 }
 
-/** Whether the app keeps the language and the country that the user selected in an earlier installation. */
-type EarlierSelection = Record<'usesEarlierLanguage' | 'usesEarlierCountry', boolean>
-
 /** If the servers don't let the user select anything, opens the next screen. */
-const offerSelection = (data: InstallData, { usesEarlierLanguage, usesEarlierCountry }: EarlierSelection) => {
+const offerSelection = (
+  data: InstallData,
+  { usesEarlierLanguage, usesEarlierCountry }: Record<'usesEarlierLanguage' | 'usesEarlierCountry', boolean>,
+) => {
   const defaults = readServerDefaults(data)
   countries = countryList.read(data.PAYS)
   guest = data.guest

@@ -12,6 +12,14 @@ import { type ContactStep, cancelInstallButton, contactScreenDefaults, mailStep,
 import { installStepHeader } from './installStepHeader'
 import { openAndStoreInstallScreen, openNextInstallScreen } from './installSteps'
 
+/** Called when the field gets the focus, because users retype a code instead of correcting it. */
+const clearField = ({ target }: Event) => {
+  const input = target as HTMLInputElement
+  input.value = ''
+  // This event updates the boxes that display the digits.
+  input.dispatchEvent(new Event('input'))
+}
+
 const contactCodeScreen = (step: ContactStep) => {
   const { keys, texts, ids } = step
   let state: 'typing' | 'right' | 'wrong' | 'edited' = 'typing'
@@ -41,14 +49,6 @@ const contactCodeScreen = (step: ContactStep) => {
     persistent[keys.wait] = ''
     persistent[keys.code] = ''
     redrawScreen()
-  }
-
-  /** Clears the field when it gets the focus, because users retype a code instead of correcting it. */
-  const clearField = ({ target }: Event) => {
-    const input = target as HTMLInputElement
-    input.value = ''
-    // This event updates the boxes that display the digits.
-    input.dispatchEvent(new Event('input'))
   }
 
   // ---- Requesting another code ----

@@ -44,8 +44,8 @@ const finishInstallation = (): ScreenName => {
 
 /** Moves on to the next verification or, if none is left, finishes the installation. */
 export const nextInstallScreen = (): ScreenName => {
-  // The servers send "vide" if the country requires no verifications. Clear it, because a later installation would mistake it
-  // for settings.
+  // The servers send "vide" if the country requires no verifications. Clear it, because this installation and later ones
+  // would mistake it for settings.
   if (persistent.verificationSettings === 'vide') persistent.verificationSettings = ''
   const mustVerify = persistent.verificationSettings !== '' && !isGuest()
   const verificationScreen = mustVerify ? advanceToNextVerification() : undefined
