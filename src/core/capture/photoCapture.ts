@@ -80,7 +80,25 @@ type State =
   /** `retry` uploads the same photo again. */
   | { status: 'failed'; error: string; retry?: () => void }
 
-const networkLostError = new Error('The network was lost.')
+let state: State = { status: 'needsPhoto' }
+const setState = (newState: State) => {
+  state = newState
+  redrawScreen()
+}
+
+const busyMessage = (message: string, part?: number) => html`
+  <p id="IDajaxpageMSG">${liveText(message)}</p>
+  ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
+
+/**
+ * Earlier steps may still be waiting for a photo, an upload or the network. They check `isLatest`, and do nothing if a
+ * newer step has started.
+ */
+let latestStep = 0
+const startStep = () => {
+  const step = ++latestStep
+  return { isLatest: () => step === latestStep }
+}
 
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
@@ -94,6 +112,78 @@ const returnWithoutPhoto = (): void => {
   console.log('FIN = Chekpermissions_CAMERA_LIBRARY')
   // Returns after half a second, whatever the user answers.
   openShell(500)
+}
+
+// ---- Uploading ----
+
+const networkLostError = new Error('The network was lost.')
+
+/** Stops waiting for the current upload when the phone goes offline. */
+let onNetworkLost = () => {}
+
+const uploadAndShowProgress = (address: string, photo: Blob) => {
+  const { isLatest } = startStep()
+  const onProgress = (progress: number) => {
+    if (!isLatest()) return
+    // After the last byte, it's unknown how long the server still needs.
+    const knownProgress = progress < 1 ? progress : undefined
+    setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
+  }
+  const networkLost = new Promise<never>((_, reject) => {
+    onNetworkLost = () => reject(networkLostError)
+  })
+  // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
+  rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
+  onProgress(0)
+  return Promise.race([networkLost, uploadPhoto(address, photo, onProgress)])
+}
+
+const offerRetry = (retry: () => void) => {
+  // From now on, ignore progress events of the failed upload.
+  startStep()
+  setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry })
+}
+
+const retryWhenOnline = async (retry: () => void) => {
+  const { isLatest } = startStep()
+  setState({ status: 'busy', message: localized(texts).offline, retry })
+  await waitForNetwork()
+  if (isLatest()) retry()
+}
+
+const handleUploadError = async (error: unknown, retry: () => void) => {
+  console.warn(error)
+  // The browser can't display every format that a phone's library contains.
+  const isUnreadable = error instanceof DOMException
+  if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
+  const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
+  return isOffline ? retryWhenOnline(retry) : offerRetry(retry)
+}
+
+// ---- Opening and leaving the screen ----
+
+/** The phone may have closed the app before the last photo was saved. Always returns true, so that the screen opens. */
+const reportLostPhoto = () => {
+  const isLost = isPhotoLostAfterRestart()
+  forgetScreenWaitingForPhoto()
+  if (isLost) {
+    state = { status: 'needsPhoto', error: localized(texts).lost }
+    // Clear the message for the next screen, because it would only repeat this error.
+    persistent.flashMessage = ''
+  }
+  return true
+}
+
+const leave = () => {
+  forgetScreenWaitingForPhoto()
+  openShell(0)
+}
+
+/** The next screen tells the user that the photo wasn't added. */
+const leaveMissingItem = (nextScreen: ScreenName) => {
+  session.screenParams = ''
+  persistent.flashMessage = 'photoGone'
+  openScreen(nextScreen, { target: 'content' })
 }
 
 export const photoCaptureScreen = <V extends Fields>({
@@ -112,25 +202,6 @@ export const photoCaptureScreen = <V extends Fields>({
   document.documentElement.dataset.theme = persistent.theme || 'divor'
   const params = readScreenParams()
 
-  let state: State = { status: 'needsPhoto' }
-  const setState = (newState: State) => {
-    state = newState
-    redrawScreen()
-  }
-
-  /**
-   * Earlier steps may still be waiting for a photo, an upload or the network. They check `isLatest`, and do nothing if
-   * a newer step has started.
-   */
-  let latestStep = 0
-  const startStep = () => {
-    const step = ++latestStep
-    return { isLatest: () => step === latestStep }
-  }
-
-  /** Stops waiting for the current upload when the phone goes offline. */
-  let onNetworkLost = () => {}
-
   // ---- 1. Get a photo ----
 
   const requestPhoto = async () => {
@@ -146,57 +217,20 @@ export const photoCaptureScreen = <V extends Fields>({
   // ---- 2. Upload it ----
 
   const upload = async (photo: Blob) => {
-    const { isLatest } = startStep()
+    const retry = () => void upload(photo)
     const base = persistent.uploadServer
     const query = Object.entries(uploadParams(params)).map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-    const onProgress = (progress: number) => {
-      if (!isLatest()) return
-      // After the last byte, it's unknown how long the server still needs.
-      const knownProgress = progress < 1 ? progress : undefined
-      setState({ status: 'busy', message: Lang_txt_G[txtG.uploadingImage], progress: knownProgress })
-    }
-    const networkLost = new Promise<never>((_, reject) => {
-      onNetworkLost = () => reject(networkLostError)
-    })
-    // If the phone closes the app during the upload, the app says at its next start that the photo is lost.
-    rememberScreenWaitingForPhoto({ photoCanArriveAfterRestart: false })
-    onProgress(0)
-
     let response: string
     try {
-      const address = `${base}/${uploadScript}.php?${query.join('&')}`
-      response = await Promise.race([networkLost, uploadPhoto(address, photo, onProgress)])
+      response = await uploadAndShowProgress(`${base}/${uploadScript}.php?${query.join('&')}`, photo)
     } catch (error) {
-      return handleUploadError(error, photo)
+      return handleUploadError(error, retry)
     }
     // The response is "state@_@name of the photo", or "state@_@error message".
     const [uploadState = '', nameOrError] = response.split('@_@')
-    if (nameOrError === undefined) return offerRetry(photo)
+    if (nameOrError === undefined) return offerRetry(retry)
     if (uploadState.includes(successState)) return save({ name: nameOrError, base })
     setState({ status: 'failed', error: nameOrError || Lang_txt_G[txtG.imageUploadError] })
-  }
-
-  const handleUploadError = async (error: unknown, photo: Blob) => {
-    console.warn(error)
-    // The browser can't display every format that a phone's library contains.
-    const isUnreadable = error instanceof DOMException
-    if (isUnreadable) return setState({ status: 'needsPhoto', error: localized(texts).unreadable })
-    const isOffline = error === networkLostError || (await checkNetwork()) === noNetwork
-    return isOffline ? retryWhenOnline(photo) : offerRetry(photo)
-  }
-
-  const offerRetry = (photo: Blob) => {
-    // From now on, ignore progress events of the failed upload.
-    startStep()
-    setState({ status: 'failed', error: Lang_txt_G[txtG.imageUploadError], retry: () => void upload(photo) })
-  }
-
-  const retryWhenOnline = async (photo: Blob) => {
-    const { isLatest } = startStep()
-    const retry = () => void upload(photo)
-    setState({ status: 'busy', message: localized(texts).offline, retry })
-    await waitForNetwork()
-    if (isLatest()) retry()
   }
 
   // ---- 3. Save it ----
@@ -226,41 +260,14 @@ export const photoCaptureScreen = <V extends Fields>({
         return isFinal
       },
     })
-    if (outcome === outcomes.nothingToDo) return leaveMissingItem()
+    if (outcome === outcomes.nothingToDo && requiredParams) return leaveMissingItem(requiredParams.fallbackScreen)
     onSaved?.(`${photo.base}/${photo.name}`)
     setState({ status: 'busy', message: uiText('done'), progress: 1 })
     // For one second, the user can see that the photo is saved.
     openShell(1000)
   }
 
-  /** The next screen tells the user that the photo wasn't added. */
-  const leaveMissingItem = () => {
-    if (!requiredParams) return openShell(0)
-    session.screenParams = ''
-    persistent.flashMessage = 'photoGone'
-    openScreen(requiredParams.fallbackScreen, { target: 'content' })
-  }
-
   // ---- The screen ----
-
-  const leave = () => {
-    forgetScreenWaitingForPhoto()
-    openShell(0)
-  }
-
-  /**
-   * The phone may have closed the app before the last photo was saved. Always returns true, so that the screen opens.
-   */
-  const reportLostPhoto = () => {
-    const isLost = isPhotoLostAfterRestart()
-    forgetScreenWaitingForPhoto()
-    if (isLost) {
-      state = { status: 'needsPhoto', error: localized(texts).lost }
-      // Clear the message for the next screen, because it would only repeat this error.
-      persistent.flashMessage = ''
-    }
-    return true
-  }
 
   const title = () => localizedPhotoLabel(source === 'camera' ? 'takePhoto' : 'choosePhoto')
   const sourceIcon = source === 'camera' ? 'camera' : 'images'
@@ -268,10 +275,6 @@ export const photoCaptureScreen = <V extends Fields>({
   const photoPrompt = (error?: string) => html`
     ${error ? notice(error, 'red') : nothing}
     ${button(title(), requestPhoto, { icon: sourceIcon })}`
-
-  const busyMessage = (message: string, part?: number) => html`
-    <p id="IDajaxpageMSG">${liveText(message)}</p>
-    ${part === undefined ? html`<span class="ring large"></span>` : progressBar(part, 1, message)}`
 
   const stateView = () => {
     if (state.status === 'needsPhoto') return photoPrompt(state.error)
