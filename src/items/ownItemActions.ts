@@ -40,7 +40,7 @@ interface ActionButtonOptions {
   icon: IconName
   kind?: 'secondary' | 'danger'
   request: () => Promise<{ outcome: WriteOutcome }>
-  /** Usually open another screen. After an outcome without a handler, the page reloads. */
+  /** Called at once, usually to open another screen. After an outcome without a handler, the page reloads. */
   outcomeHandlers: Partial<Record<WriteOutcome, () => unknown>> & Record<typeof outcomes.done, () => unknown>
 }
 

@@ -9,7 +9,6 @@ import { type PublisherTab, publisherTab } from '../core/menus'
 import { reloadWithMessage } from '../core/reloadWithMessage'
 import { sendRequest } from '../core/request/sendRequest'
 import { defineScreen, redrawScreen, type ScreenDefinition } from '../core/screen'
-import { session } from '../core/storage/stores'
 import {
   button,
   buttonWithStatus,
@@ -25,6 +24,7 @@ import { localizedPhotoLabel } from '../core/ui/localizedPhotoLabel'
 import { outcomes } from '../core/wire/codec'
 import { type ItemVerbs, maxPhotos } from '../core/wire/items'
 import {
+  deselectItem,
   itemScreenName,
   leaveUnlessItemEditable,
   openItemScreen,
@@ -153,7 +153,7 @@ export const photosScreenForNewItem = (publication: Publication): ScreenDefiniti
       screenToCheck: itemScreenName(publication, 'myarticle_n'),
     })
     // The item can't be edited during the review, so deselect it.
-    if (outcome === outcomes.done) session.screenParams = ''
+    if (outcome === outcomes.done) deselectItem()
     // There is nothing to submit if a colleague has deleted the item.
     if (outcome === outcomes.nothingToDo) {
       const { showFlashMessage } = await import('../core/flashMessages')

@@ -58,9 +58,7 @@ interface FormStep {
 
 const textFormScreen = (publication: Publication, step: FormStep) => {
   /** Created in `load`, because the translations that the form needs aren't available until then. */
-  let form: Form
-  let saveForm: SaveForm
-  let isLoaded = false
+  let loaded: { form: Form; save: SaveForm } | undefined
   let canSubmit = step.canSubmitUnchanged
   let isRefused = false
   let showsErrors = false
@@ -76,7 +74,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
       // Returning undefined makes the button ready again.
       return undefined
     }
-    const outcome = await saveForm()
+    const outcome = await loaded?.save()
     isRefused = outcome === outcomes.refused || outcome === outcomes.nothingToDo
     redrawScreen()
     return outcome
@@ -95,7 +93,7 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
   }
 
   const submitButton = () => {
-    const isEnabled = isLoaded && canSubmit
+    const isEnabled = loaded !== undefined && canSubmit
     return buttonWithStatus(step.submitLabel(), submit, {
       id: isEnabled ? 'idSaveGo' : 'idSave',
       stateId: 'STATE_Btn_idSaveGo',
@@ -111,16 +109,15 @@ const textFormScreen = (publication: Publication, step: FormStep) => {
     resultScreen: ownItemsScreenName(publication),
     guards: [requireSelectedItem(publication), ...(step.guards ?? []), requireItemsSectionAccess(publication)],
     load: async () => {
-      form = await createForm(publication)
-      saveForm = await step.load(form)
-      isLoaded = true
+      const form = await createForm(publication)
+      loaded = { form, save: await step.load(form) }
     },
     view: () => {
-      const isClosed = isLoaded && form.isClosed?.()
+      const isClosed = loaded?.form.isClosed?.()
       return html`
         ${pageHeader(step.title(), { subtitle: step.subtitle, back: goBack })}
         <div class="item_form" @input=${onFormInput} @change=${onFormChange}>
-          ${isLoaded ? form.view(showsErrors) : loadingMessage()}
+          ${loaded ? loaded.form.view(showsErrors) : loadingMessage()}
         </div>
         ${isClosed ? nothing : pageFooter([isRefused ? notice(localized(refusedText), 'red') : nothing, submitButton()])}`
     },

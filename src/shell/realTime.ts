@@ -41,18 +41,17 @@ const createBackoff = () => {
 // ---- Messages ----
 
 const fetchBackoff = createBackoff()
-let lastFetchedKey = ''
-let nextFetchAt = 0
+/** The news that the app has just tried to fetch, and when it may try again. */
+let pause: { key: string; until: number } | undefined
 
-/** Fetches the news with this key, unless the app has just tried to. After each failure, it waits longer. */
+/** Does nothing while fetching the same news is paused. The pause gets longer after each failure. */
 const fetchNews = async (key: string, sendNewsRequest: () => Promise<unknown>) => {
-  const isPaused = key === lastFetchedKey && performance.now() < nextFetchAt
+  const isPaused = pause?.key === key && performance.now() < pause.until
   if (isPaused) return
   // If the request fails, `sendNewsRequest` never resolves. So start the pause now, and end it after a success.
-  lastFetchedKey = key
-  nextFetchAt = performance.now() + fetchBackoff.nextPauseMs()
+  pause = { key, until: performance.now() + fetchBackoff.nextPauseMs() }
   await sendNewsRequest()
-  nextFetchAt = 0
+  pause = undefined
   fetchBackoff.reset()
 }
 
