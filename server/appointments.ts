@@ -14,7 +14,7 @@ import {
   fetchDayAgendaRequest,
   fetchPracticeProfileRequest,
   fetchPublicPageAddressRequest,
-  type HalfDayHours,
+  type HoursOrClosed,
   linkAccountCodes,
   linkAppointmentAccountRequest,
   listCommentsRequest,
@@ -138,7 +138,7 @@ const minutesAfterMidnight = (time: string) => {
 const formatTime = (minutes: number) =>
   [Math.floor(minutes / 60), minutes % 60].map(part => String(part).padStart(2, '0')).join(':')
 
-const slotTimes = (hours: HalfDayHours, slotMinutes: number) => {
+const slotTimes = (hours: HoursOrClosed, slotMinutes: number) => {
   if (!hours) return []
   const start = minutesAfterMidnight(hours.from)
   const count = Math.floor((minutesAfterMidnight(hours.to) - start) / slotMinutes)

@@ -12,9 +12,9 @@ import { defineScreen, requireSectionAccess } from '../core/screen'
 import { persistent } from '../core/storage/stores'
 import { card, heroCard, pageHeader, row } from '../core/ui'
 import { loyaltyConfigCodec } from '../core/wire/configuration'
-import { fetchLoyaltyPointsRequest, loyaltyBalanceCodec } from '../core/wire/shell'
+import { fetchLoyaltyPointsRequest } from '../core/wire/shell'
 
-const emptyBalance = { ...loyaltyBalanceCodec.read(''), SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0' }
+const emptyBalance = { SoldMax: '0', Solde_actuel: '0', Solde_reserve: '0', Solde_transfere: '0' }
 let balance: typeof emptyBalance | undefined
 
 /** `conversion` is a code such as "s-250". */

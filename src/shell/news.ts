@@ -65,7 +65,7 @@ const maxReceivedIds = 10
 let isWaitingToShow = false
 
 /** The app ignores new advertisements while one is waiting until the user is idle, or one with a countdown is open. */
-const hasAdvertisement = () => isWaitingToShow || isAdvertisementShown()
+const isAnotherWaitingOrOpen = () => isWaitingToShow || isAdvertisementShown()
 
 /** The servers don't send these advertisements again. */
 const readOrResetReceivedIds = (audience: Audience) => {
@@ -119,13 +119,11 @@ export const fetchAdvertisement = async (audience: Audience): Promise<void> => {
   const advertisement = await sendRequest(
     fetchNewAdvertisementRequest,
     () => ({ audience, seen: readOrResetReceivedIds(audience) }),
-    {
-      isStillWanted: () => !hasAdvertisement(),
-    },
+    { isStillWanted: () => !isAnotherWaitingOrOpen() },
   )
   const isAlreadyReceived = advertisement.key === session[storageNames[audience].lastKey]
-  const hasAnotherArrivedMeanwhile = hasAdvertisement()
-  if (isAlreadyReceived || hasAnotherArrivedMeanwhile) return
+  // Check again, because another one may have arrived before the response.
+  if (isAlreadyReceived || isAnotherWaitingOrOpen()) return
   await storeAndShowAdvertisement(advertisement, audience)
 }
 

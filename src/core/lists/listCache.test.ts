@@ -4,7 +4,7 @@ import { cacheList, clearListCache, readCachedList } from './listCache'
 
 test('never returns the cached rows of one list for another list', () => {
   cacheList('HomeAplication_p4', 'rows', '3')
-  expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', listValue: '3' })
+  expect(readCachedList('HomeAplication_p4')).toEqual({ rows: 'rows', option: '3' })
   expect(readCachedList('HomeAplication_p7').rows).toBe('')
   clearListCache()
   expect(readCachedList('HomeAplication_p4').rows).toBe('')

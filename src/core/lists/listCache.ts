@@ -11,22 +11,22 @@ export type ListOwner = ScreenName | `${ScreenName} ${string}`
 const maxAgeMs = 60 * 60_000
 
 /**
- * Returns '' for both values if another list is cached, or if the rows are too old. `listValue` describes the whole
+ * Returns '' for both values if another list is cached, or if the rows are too old. `option` describes the whole
  * list, such as the number of ads.
  */
 export const readCachedList = (owner: ListOwner) => {
   const age = Date.now() - Number(session.listTime)
   // The age is negative if the clock was set back.
   const isCached = session.listOwner === owner && age >= 0 && age < maxAgeMs
-  return isCached ? { rows: session.listRows, listValue: session.listOption } : { rows: '', listValue: '' }
+  return isCached ? { rows: session.listRows, option: session.listOption } : { rows: '', option: '' }
 }
 
-export const cacheList = (owner: ListOwner, rows: string, listValue: string): void => {
+export const cacheList = (owner: ListOwner, rows: string, option: string): void => {
   // Adding rows to a cached list doesn't reset its age.
   if (readCachedList(owner).rows === '') session.listTime = `${Date.now()}`
   session.listOwner = owner
   session.listRows = rows
-  session.listOption = listValue
+  session.listOption = option
 }
 
 /** Makes the next screen request the rows again, because they may be outdated. */

@@ -80,7 +80,7 @@ export const pagedList = <Row>({ owner, rowCodec, request, anchor, isLastOpened 
   }
 
   const restoreFromCache = (cached: ReturnType<typeof readCachedList>) => {
-    option = cached.listValue
+    option = cached.option
     const cachedRows = rowsCodec.read(cached.rows)
     // If there is a notice above the list, begin at the top, so that the user sees it.
     const beginsAtLastOpened = isReturning && !mustShowUnconfirmedChange()

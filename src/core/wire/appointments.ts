@@ -194,9 +194,9 @@ export const changeAppointmentLengthRequest = writes('RDcom', 'LIST_settings_Edi
 // ---- The public profile ----
 
 /** Undefined if the practice is closed. */
-export type HalfDayHours = { from: string; to: string } | undefined
+export type HoursOrClosed = { from: string; to: string } | undefined
 
-const half: Codec<HalfDayHours> = {
+const half: Codec<HoursOrClosed> = {
   read: hours => {
     const [from = '', to = ''] = hours.split('-')
     return hours === 'off' || !to ? undefined : { from, to }

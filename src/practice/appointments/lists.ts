@@ -50,18 +50,18 @@ interface ListScreen<Row> {
   /** By default, the badge in the header counts all rows. */
   isCountedInBadge?: (row: Row) => boolean
   renderCard: (row: Row) => TemplateResult
-  /** State outside the row that changes its card, such as whether the user has to confirm a deletion. */
-  extraCardState?: (row: Row) => unknown
+  /** As in `lazyCardList`. */
+  rerenderOnChangeOf?: (row: Row) => unknown
 }
 
 const cardList = <Row extends { id: string }>(
   rows: Row[],
-  { emptyText, renderCard, extraCardState }: ListScreen<Row>,
+  { emptyText, renderCard, rerenderOnChangeOf }: ListScreen<Row>,
 ) => {
   if (rows.length === 0) return emptyState(emptyText())
   // `keyed` never reuses a card for another row. Otherwise, a button that the user has just pressed could belong to
   // another patient after a refresh.
-  return lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf: extraCardState })
+  return lazyCardList(rows, row => keyed(row.id, renderCard(row)), { rerenderOnChangeOf })
 }
 
 const listScreen = <Row extends { id: string }>(options: ListScreen<Row>) => {
@@ -103,6 +103,7 @@ const reloadAfterOutcome: Partial<Record<Outcome, () => void>> = {
 
 /** The id of the request whose deletion the user has to confirm with a second tap. */
 let requestIdToDelete = ''
+/** True from the second tap until the screen reloads. */
 let isDeleting = false
 
 /** After three seconds, hides the button that confirms a deletion, unless the user has tapped it. */
@@ -185,7 +186,7 @@ export const appointmentswaiting = listScreen({
   verb: listWaitingAppointmentsRequest,
   emptyText: () => Lang_txt[txt.noWaitingAppointments],
   renderCard: bookingRequestCard,
-  extraCardState: ({ id }) => id === requestIdToDelete,
+  rerenderOnChangeOf: ({ id }) => id === requestIdToDelete,
 })
 
 // ---- Comments ----

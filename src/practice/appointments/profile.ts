@@ -28,7 +28,7 @@ import {
 } from '../../core/ui'
 import {
   fetchPracticeProfileRequest,
-  type HalfDayHours as HoursOrClosed,
+  type HoursOrClosed,
   type OpeningHours,
   type PracticeProfile,
   practiceLanguageCodes,

@@ -19,11 +19,11 @@ const labels = () => ({
 type Service = keyof ReturnType<typeof labels>
 
 /** The other services don't exist yet. */
-const isAvailable = (service: Service): service is 'fichepatient_plus' | 'fichepatient_recherche' =>
-  service.startsWith('fichepatient')
+const isAvailable = (service: Service) => service === 'fichepatient_plus' || service === 'fichepatient_recherche'
 
 const openPatientService = (service: Service): void => {
   if (!isAvailable(service)) return
+  // On the screen for invitations, this value selects the form.
   setScreenParams('PATIENT', 'PAGE_home')
   openScreen(`HomeAplication_p11-${service}`, { target: 'content', delayMs: pressEffectMs })
 }

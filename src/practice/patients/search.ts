@@ -28,13 +28,13 @@ export default defineScreen({
   window: 'framed',
   guards: [requirePatientsSection],
   load: () => {
-    // The screen for invitations opens this one with the phone number of a patient who has already accepted an invitation.
-    const [phone = ''] = readScreenParams()
-    const isPhoneNumber = /^\d+$/.test(phone)
+    // Usually "PAGE_home", but the screen for invitations passes the phone number of a patient who has already accepted one.
+    const [phoneOrPanel = ''] = readScreenParams()
+    const isPhoneNumber = /^\d+$/.test(phoneOrPanel)
     if (!isPhoneNumber) return
     // Otherwise, the app would search for the number again when the user returns to this screen.
     setScreenParams('PATIENT', 'PAGE_home')
-    return patients.search(phone)
+    return patients.search(phoneOrPanel)
   },
   view: () => html`
     ${patientListTabs('recherche')}
