@@ -68,11 +68,12 @@ const isBelow = (name: ScreenName, ancestor: ScreenName): boolean => {
 // ---- Shortcuts ----
 //
 // A shortcut opens a screen such as the settings or the cart from any other screen. Going back then returns to that
-// other screen instead of the parent.
+// other screen instead of the parent. This stays valid on the pages below the opened screen, such as those of the
+// settings, and ends when the user returns or moves on to another part of the app.
 
 export const openScreenThatReturnsHere = (name: ScreenName, options?: OpenOptions): void => {
   const currentName = toScreenName(session.contentScreen)
-  // If the current screen isn't remembered, an earlier shortcut stays valid. Without one, going back opens the parent.
+  // Otherwise, an earlier shortcut stays valid.
   if (currentName && mustRememberScreen(currentName, name)) {
     session.screenBeforeShortcut = currentName
     session.shortcutScreen = name
@@ -94,30 +95,24 @@ const forgetShortcut = () => {
   session.shortcutScreen = ''
 }
 
-/**
- * If a shortcut opened the current screen, returns the screen where the user was before, and forgets the shortcut.
- * Otherwise, returns undefined.
- */
-const takeScreenBeforeShortcut = (currentName: ScreenName) => {
-  // Empty if there is no shortcut, or if an older version of the app stored it, without the parameters.
-  const { shortcutScreen } = session
-  // If the user has moved on from the screen that the shortcut opened, for example from the settings to one of their
-  // pages, keep the shortcut until they return.
-  if (shortcutScreen && shortcutScreen !== currentName) return undefined
-  const previousScreen = toScreenName(session.screenBeforeShortcut)
-  if (!previousScreen) return undefined
-  // With its earlier parameters, the previous screen shows the same item again.
-  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
-  forgetShortcut()
-  return previousScreen
-}
-
-/** Whether the user has left the part of the app that a shortcut opened, such as the settings with all their pages. */
-const hasLeftShortcutScreen = (currentName: ScreenName) => {
+const hasMovedOnFromShortcut = (currentName: ScreenName) => {
   // Shortcuts never open the start screen.
   if (currentName === startScreen()) return true
   const shortcutScreen = toScreenName(session.shortcutScreen)
   return shortcutScreen && shortcutScreen !== currentName && !isBelow(currentName, shortcutScreen)
+}
+
+/** If a shortcut opened the current screen, forgets it, and returns the screen where the user was before. */
+const takeScreenBeforeShortcut = (currentName: ScreenName) => {
+  const { shortcutScreen } = session
+  const previousScreen = toScreenName(session.screenBeforeShortcut)
+  // Older versions of the app stored neither `shortcutScreen` nor the parameters.
+  const isOnShortcutScreen = shortcutScreen === currentName || shortcutScreen === ''
+  if (!isOnShortcutScreen || !previousScreen) return undefined
+  // With its earlier parameters, the previous screen shows the same item again.
+  if (shortcutScreen) session.screenParams = session.paramsBeforeShortcut
+  forgetShortcut()
+  return previousScreen
 }
 
 // ---- Going back ----
@@ -141,8 +136,7 @@ export const leaveScreen = (): void => {
   if (name === startScreen()) return
   // Makes the shell restore the scroll position.
   mainWindow().isReturning = true
-  // If the user opened the last shortcut from this screen, they have already returned. Going back must not lead here
-  // again.
+  // The user is already where the last shortcut returns to, so going back has to lead further.
   if (toScreenName(session.screenBeforeShortcut) === name) forgetShortcut()
   const nextScreen = takeScreenBeforeShortcut(name) ?? parentScreen?.() ?? parentOf(name)
   openScreen(nextScreen, { target: 'content' })
@@ -160,7 +154,7 @@ export const initBackNavigation = (name: ScreenName, definition: BackOptions & {
   if (definition.window !== 'framed') return
   // The shell calls this function when the user presses the phone's back key.
   Object.assign(window, { fonction_onBackKeyDown: goBack })
-  if (hasLeftShortcutScreen(name)) forgetShortcut()
+  if (hasMovedOnFromShortcut(name)) forgetShortcut()
 }
 
 // ---- The phone's back key on screens that fill the window ----

@@ -46,12 +46,12 @@ export const waitUntilScreenCloses = (): Promise<never> => new Promise<never>(()
 // ---- Loading ----
 
 interface LoadingWindow extends Window {
-  /** The parameters of the screen while it is loading. Undefined once it has loaded. */
-  loading?: string
+  /** Undefined once the screen has loaded. */
+  paramsWhileLoading?: string
 }
 
-export const markScreenAsLoading = () => Object.assign(window, { loading: session.screenParams })
-export const markScreenAsLoaded = () => Object.assign(window, { loading: undefined })
+export const markScreenAsLoading = () => Object.assign(window, { paramsWhileLoading: session.screenParams })
+export const markScreenAsLoaded = () => Object.assign(window, { paramsWhileLoading: undefined })
 
 /** If a screen is still loading after this time, another tap loads it again. */
 const patienceMs = 15_000
@@ -60,7 +60,7 @@ const patienceMs = 15_000
 const isRepeatedTap = (frame: LoadingWindow, name: ScreenName) => {
   // If the current screen is already being replaced, this tap counts, because it cancels the replacement.
   if (isScreenLeaving) return false
-  const isLoading = frame.location.search === `?${name}` && frame.loading === session.screenParams
+  const isLoading = frame.location.search === `?${name}` && frame.paramsWhileLoading === session.screenParams
   return isLoading && frame.performance.now() < patienceMs
 }
 
@@ -99,8 +99,8 @@ export const redirectDelayMs = 100
 /** The timer that runs the action of the last tap. */
 let pendingAction: ReturnType<typeof setTimeout>
 
-/** The time at which the screen that the user last selected will open. */
-let tappedScreenOpensAt = 0
+/** Until this time, reloading the screen would cancel the user's last tap, which is about to open another screen. */
+let earliestReloadTime = 0
 
 /** Cancels the action of the previous tap, so that only the last tap counts. */
 export const cancelPendingNavigation = (): void => clearTimeout(pendingAction)
@@ -115,9 +115,8 @@ export const openScreen = (name: ScreenName, { target = 'here', delayMs }: OpenO
   const timer = setTimeout(openNow, delayMs, name, target)
   // Another tap can still cancel the opening of a screen in the shell's content frame.
   if (target === 'content') pendingAction = timer
-  // Remember when the selected screen opens, because `reloadScreen` would otherwise cancel the tap. Screens with the
-  // target `here` don't count, because they may open without a tap.
-  if (target !== 'here') tappedScreenOpensAt = performance.now() + delayMs
+  // Screens with the target `here` may open without a tap.
+  if (target !== 'here') earliestReloadTime = performance.now() + delayMs
 }
 
 /** Opens a screen whose name was stored or sent by a server. Returns false if there is no such screen. */
@@ -146,7 +145,7 @@ export const openLastScreen = (): void => {
   const startScreen = toScreenName(persistent.startScreen)
   // `Home` only fetches the account's configuration. Once that is stored, the shell can open directly.
   const shellScreen = startScreen === 'Home' ? toScreenName(persistent.shellScreen) : undefined
-  openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: 100 })
+  openScreen(installScreen ?? shellScreen ?? startScreen ?? 'index', { delayMs: redirectDelayMs })
 }
 
 /** Runs the action of a tap after the press effect. Another tap during this time cancels the action. */
@@ -157,10 +156,9 @@ export const runWhenPressEffectEnds = (action: () => void): void => {
 // ---- Reloading the current screen ----
 
 const reloadNow = () => {
-  const timeUntilTappedScreen = tappedScreenOpensAt - performance.now()
-  if (timeUntilTappedScreen > 0) {
-    // The user's last tap is about to open a screen. Reloading now would cancel the tap.
-    setTimeout(reloadNow, timeUntilTappedScreen)
+  const waitMs = earliestReloadTime - performance.now()
+  if (waitMs > 0) {
+    setTimeout(reloadNow, waitMs)
     return
   }
   if (isAnotherScreenOpening()) return

@@ -329,7 +329,7 @@ export const requireCurrentInstallStep: Guard = screenName => {
 const leaveShell = (nextScreen: ScreenName) => {
   session.contentScreen = ''
   persistent.startScreen = 'Home'
-  openScreen(nextScreen, { target: 'window', delayMs: 100 })
+  openScreen(nextScreen, { target: 'window', delayMs: redirectDelayMs })
 }
 
 /**
