@@ -19,11 +19,8 @@ const tooManyDigits = (maxDigits: number) => ({
   en: `${maxDigits} digits at most.`,
 })
 
-/**
- * The id and text of the field in which the user is typing. The text can contain decimals. Both are empty once the user
- * leaves the field.
- */
-let activeField = { id: '', text: '' }
+/** The field in which the user is typing, until they leave it. Its text can contain decimals. */
+let activeField: { id: string; text: string } | undefined
 
 /**
  * The invalid or too long amounts that the user has typed, by the field's id. Kept to explain the error, because the
@@ -62,7 +59,7 @@ const announceIfCleared = (id: string, value: string) => {
   const previousValue = previousValues[id] ?? ''
   previousValues[id] = value
   const wasCleared = !isZeroOrMissing(previousValue) && isZeroOrMissing(value)
-  const isTypingInOtherField = activeField.id !== '' && activeField.id !== id
+  const isTypingInOtherField = activeField !== undefined && activeField.id !== id
   if (!wasCleared || !isTypingInOtherField) return
   const label = document.querySelector(`[for="${id}"]`)
   // Wait a second, because screen readers are still reading the digits that the user types.
@@ -70,10 +67,9 @@ const announceIfCleared = (id: string, value: string) => {
 }
 
 const displayedText = (id: string, value: string, maxDigits: number) => {
-  const isActive = activeField.id === id
-  // False if the screen has changed the value since the user typed it, for example because it loaded another price.
-  const isTypedValue = isActive && roundAndShorten(activeField.text, maxDigits) === value
-  if (isTypedValue) return activeField.text
+  const typedText = activeField?.id === id ? activeField.text : undefined
+  // The screen may have changed the value since the user typed it, for example because it loaded another price.
+  if (typedText !== undefined && roundAndShorten(typedText, maxDigits) === value) return typedText
   return isZeroOrMissing(value) ? '' : formatAmount(value)
 }
 
@@ -91,10 +87,9 @@ export const amountField = ({
   announceIfCleared(id, value)
 
   const finishTyping = (input: HTMLInputElement) => {
-    const hasTyped = activeField.id === id
     // If the user has left the field without typing, stop showing the error of their previous input.
-    if (!hasTyped) typedAmounts[id] = ''
-    activeField = { id: '', text: '' }
+    if (activeField?.id !== id) typedAmounts[id] = ''
+    activeField = undefined
     const wholeAmount = roundAndShorten(input.value, maxDigits)
     if (input.value !== wholeAmount) input.value = wholeAmount
   }

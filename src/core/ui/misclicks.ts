@@ -25,10 +25,8 @@ const misclickGuardMs = 600
 /** The current tab, back buttons and photos. Tapping them by mistake does no harm. */
 const harmlessControls = 'nav [aria-current="page"], .page_head > .round, .photos *, .enlarges'
 
-/** The buttons and links that were on the screen after its last change. */
-let measuredControls: MeasuredControl[] = []
-/** Whether the user has scrolled since the controls were last measured. */
-let hasScrolled = false
+/** The buttons and links that were on the screen after its last change. Undefined while the user scrolls. */
+let measuredControls: MeasuredControl[] | undefined = []
 
 // ---- Measuring the controls ----
 
@@ -59,7 +57,7 @@ const updateMeasuredControls = () => {
     .filter(isRendered)
     .map(element => measure(element, slideOffset))
     .filter(isOnScreen)
-  hasScrolled = false
+  return measuredControls
 }
 
 // ---- The last tap, in the coordinates of the app's window, because it may have opened this screen ----
@@ -121,14 +119,12 @@ const isMisclickLikely = (control: MeasuredControl, previousControls: MeasuredCo
 }
 
 const blockMovedControls = () => {
-  // Keep these two values, because `updateMeasuredControls` replaces them.
   const previousControls = measuredControls
-  const hasScrolledSinceMeasuring = hasScrolled
-  updateMeasuredControls()
-  // Users expect controls to move when they scroll, so block none of them.
-  if (hasScrolledSinceMeasuring) return
+  const currentControls = updateMeasuredControls()
+  // Users expect controls to move while they scroll.
+  if (!previousControls) return
   const lastTap = readLastTap()
-  for (const control of measuredControls) {
+  for (const control of currentControls) {
     if (control.element.matches(harmlessControls)) continue
     if (isMisclickLikely(control, previousControls, lastTap)) blockTapsBriefly(control.element)
   }
@@ -175,8 +171,7 @@ const onClick = (event: MouseEvent) => {
 const observeScrolling = () => {
   let scrollEndTimer: ReturnType<typeof setTimeout>
   const onScroll = () => {
-    // Keeps the controls from being blocked, because users see them move while they scroll.
-    hasScrolled = true
+    measuredControls = undefined
     clearTimeout(scrollEndTimer)
     // WebViews before 114 have no `scrollend` event, so also use a timer to detect the end of scrolling.
     scrollEndTimer = setTimeout(updateMeasuredControls, 100)
