@@ -1,7 +1,7 @@
 // Keeps the focus where keyboard and screen reader users expect it. On a new screen, the focus starts at the heading.
 // When an update removes the focused element, the focus moves to the next one. Moving it doesn't scroll the page or
 // open the phone's keyboard.
-import { allowScreenReaderAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
+import { allowAnnouncements, announce, rememberTextReadAloud } from './liveRegion'
 
 /** Slow, because the browser has to calculate the layout. */
 const canTakeFocus = (element: Element) =>
@@ -57,7 +57,7 @@ const startAtHeading = (heading: HTMLElement) => {
   const isDialogOpenInMainWindow = window.parent.document.activeElement?.closest('dialog')
   const hasUserMovedFocus = document.activeElement !== document.body
   if (!hasUserMovedFocus && !isDialogOpenInMainWindow) moveFocusTo(heading)
-  allowScreenReaderAnnouncements()
+  allowAnnouncements()
 }
 
 /** True until a new screen has a visible heading. Some screens only show their heading after a later render. */
@@ -79,7 +79,7 @@ export const focusHeading = (page: HTMLElement): void => {
   shouldFocusHeading = true
   runAfterNextPaint(() => updateTitleAndInitialFocus(page))
   // Announcements wait until the heading has the focus, but at most two seconds, because some screens have no heading.
-  setTimeout(allowScreenReaderAnnouncements, 2000)
+  setTimeout(allowAnnouncements, 2000)
 }
 
 // ---- Updates that remove the focused element ----
@@ -91,7 +91,10 @@ const isReadable = (element: Element) => {
   return canTakeFocus(element) && hasText && !opensKeyboard
 }
 
-/** Where an element is before an update. Once it has been removed, it has no parent or siblings. */
+/**
+ * Where an element was before an update. If the update removes the element, the focus moves to a neighbour, but the
+ * browser no longer knows the neighbours of removed elements.
+ */
 interface FormerPlace {
   element: Element
   parent: Element
@@ -119,27 +122,22 @@ const placesAround = (focused: Element, page: Element) => {
   return places
 }
 
-/** Finds, for example, the next row of a list. */
-const findNextReadable = ({ element, parent, previousSiblings }: FormerPlace) => {
+/** Finds the row after a deleted row, for example, or else the row before it. */
+const findNeighbour = ({ element, parent, previousSiblings }: FormerPlace) => {
   // Start after the element itself. If it was removed, start after the nearest sibling before it that is still in the
   // page, or else at the beginning of the parent.
   const remaining = [element, ...previousSiblings].find(({ parentElement }) => parentElement === parent)
   let next = remaining ? remaining.nextElementSibling : parent.firstElementChild
   while (next && !isReadable(next)) next = next.nextElementSibling
-  return next
-}
-
-/** Finds, for example, the row above a deleted row. */
-const findReadableBeforeRemoved = ({ element, previousSiblings }: FormerPlace) => {
-  const wasRemoved = !canTakeFocus(element)
-  // If the element is still there, return undefined, so that the search continues further down the page.
-  return wasRemoved ? previousSiblings.find(isReadable) : undefined
+  if (next) return next
+  // If the element is still there, continue the search further down the page instead of going back.
+  return canTakeFocus(element) ? undefined : previousSiblings.find(isReadable)
 }
 
 /** Looks beside the removed element first, then beside the element that contained it, and so on. */
 const findReplacement = (places: FormerPlace[]) => {
   for (const place of places) {
-    const neighbour = findNextReadable(place) ?? findReadableBeforeRemoved(place)
+    const neighbour = findNeighbour(place)
     if (neighbour) return neighbour
   }
   return undefined

@@ -163,6 +163,7 @@ let mustPostponeChange = false
 /** The `change` event that is held back until the user has decided on an option. */
 let postponedChange: Event | undefined
 
+/** Sends the event again. This time, `changeWhenDecided` lets it through. */
 const applyPostponedChange = () => {
   postponedChange?.target?.dispatchEvent(postponedChange)
 }

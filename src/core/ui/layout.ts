@@ -62,6 +62,7 @@ const trackFooterHeight = (element: Element) => {
   const onResize = () => {
     // If the footer is too tall to stay at the bottom of the screen, the style sheet leaves it at the end of the page.
     footer.style.setProperty('--height', `${footer.clientHeight}px`)
+    // There, it may be out of view, although the user is typing in it or has just tapped its button.
     const hasFocus = footer.matches(':focus-within')
     if (hasFocus) requestAnimationFrame(() => footer.scrollIntoView({ block: 'nearest' }))
   }

@@ -40,7 +40,7 @@ const announceNow = (text: string, options: AnnounceOptions) => {
   const isOutdated = options.isStillTrue?.() === false
   const wasJustRead = lastReadText.includes(text)
   if (!liveRegion || isOutdated || wasJustRead) return
-  // Dialogs are removed when they close. Wait until then, because screen readers ignore everything outside a dialog.
+  // Screen readers ignore everything outside an open dialog, so wait until it closes, which also removes it.
   const openDialog = page.querySelector('dialog')
   if (openDialog) {
     openDialog.addEventListener('close', () => announce(text, options))
@@ -75,16 +75,14 @@ export const drawWithoutAnnouncing = (draw: () => void): void => {
   isDrawingNewScreen = false
 }
 
-let resolveHeadingRead = () => {}
-const headingRead = new Promise<void>(resolve => {
-  resolveHeadingRead = resolve
-})
-
 /**
- * Allows announcements on a new screen. Called when the focus has moved to the heading, or after two seconds if no
- * heading has appeared. Moving the focus would interrupt earlier announcements.
+ * Called when the focus has moved to the heading of a new screen, or after two seconds if no heading has appeared.
+ * Moving the focus would interrupt earlier announcements.
  */
-export const allowScreenReaderAnnouncements = (): void => resolveHeadingRead()
+export let allowAnnouncements: () => void
+const announcementsAllowed = new Promise<void>(resolve => {
+  allowAnnouncements = resolve
+})
 
 /** Texts that screen readers read together with a field needn't be announced. */
 const isReadWithField = (element: Element, focusedBefore: Element | null): boolean => {
@@ -111,8 +109,6 @@ class LiveText extends Directive {
 
   override update(part: AttributePart | ChildPart | ElementPart, [text]: [text?: string]) {
     const element = ('element' in part ? part.element : part.parentNode) as HTMLElement
-    // When a new screen opens, only announce texts that were passed to `liveText`. Users come across the other texts as
-    // they read the screen.
     const mayAnnounce = Boolean(text) || !isDrawingNewScreen
     const focusedBefore = document.activeElement
     // Wait until lit-html has rendered the content of the element.
@@ -126,7 +122,7 @@ class LiveText extends Directive {
       this.currentText = newText
       if (!mayAnnounce || !hasChanged || isHintOfNewField) return
 
-      await headingRead
+      await announcementsAllowed
       if (isReadWithField(element, focusedBefore)) return
       const isTyping = !text && document.activeElement?.matches('input, textarea')
       announce(newText, {
