@@ -59,8 +59,8 @@ const openingHours = (week: OpeningHours, language: Language) => {
     const periods = [morning, afternoon].flatMap(hours => (hours ? [`${hours.from} – ${hours.to}`] : []))
     return `${weekdayName(weekday, language)}${colon} ${periods.join(comma) || closed}`
   })
-  const [sunday = '', ...mondayToSaturday] = sundayToSaturday
-  return [...mondayToSaturday, sunday]
+  // The page begins the week on Monday.
+  return [...sundayToSaturday.slice(1), ...sundayToSaturday.slice(0, 1)]
 }
 
 /** All texts that users have entered are escaped: the name here, and the others in `paragraphs`. */

@@ -173,7 +173,7 @@ const createMemberships = (unions: Account[], possibleMembers: PossibleMember[])
     }),
   )
 
-/** Only administrators ask to join a union. Guests can't join any. */
+/** In the sample data, the administrators have asked to join. Guests can't join any union. */
 const findPossibleMembers = (unionKind: UnionKind) => {
   const { accounts, links } = samplePeople()
   return accounts

@@ -54,6 +54,7 @@ const receivePhoto = (request: IncomingMessage) =>
     request.pipe(form)
   })
 
+/** Returns the name of the reduced photo. The app removes "_RESIZE" from it to load the photo at full size. */
 const storePhoto = async (folder: string, bytes: Buffer) => {
   const name = randomUUID()
   // Phones only store the orientation as metadata, which is missing in the files that the server creates.
