@@ -34,8 +34,8 @@ import type { ResponseOf } from '../core/wire/verb'
 import { forgetScreensOfLastAccount } from './forgetScreensOfLastAccount'
 import { createHiddenAccountsView, hiddenPinFieldId } from './hiddenAccounts'
 import { createPinSignInView, focusField, pinFieldId } from './pinSignIn'
-import { type RegistrationForm, registrationForm } from './registrationForm'
-import { detailsOfThisPhone, signInWithoutPin, userCard } from './userCard'
+import { initRegistrationForm, returnToFirstStep } from './registrationForm'
+import { detailsOfThisPhone, storeProfileAndSignIn, userCard } from './userCard'
 
 type UserListResponse = ResponseOf<typeof listPhoneUsersRequest>
 
@@ -50,39 +50,42 @@ let hiddenUsers: DeviceUser[] = []
 
 /** Renders the content below the tabs. */
 type Content = () => unknown
+type Tab = 'users' | 'registration' | 'hidden'
 
-let selectedTab: 'users' | 'registration' | 'hidden' = 'users'
+let selectedTab: Tab = 'users'
 let content: Content = () => nothing
-let canCloseContent = false
-/** The registration form. Cleared after it is sent, so that the next new user gets an empty form. */
-let form: RegistrationForm | undefined
+/** Leads from the content back to the list of users. Undefined if the content has no back arrow. */
+let closeContent: (() => void) | undefined
+/** Undefined until the users have loaded, and again after a registration. The next new user needs an empty form. */
+let registrationForm: Content | undefined
 /** The response to a registration may have been lost. The list then shows whether the new user exists. */
 const mayHaveRegistered = findUnconfirmedChange() !== undefined
 
-const showContent = (newContent: Content, { canClose = false, tab = selectedTab } = {}) => {
-  if (newContent === form) form.returnToFirstStep()
+const showContent = (newContent: Content, { tab = selectedTab, close }: { tab?: Tab; close?: () => void } = {}) => {
+  if (newContent === registrationForm) returnToFirstStep()
   content = newContent
-  canCloseContent = canClose
   selectedTab = tab
+  closeContent = close
   redrawScreen()
 }
 
 /** If the phone has no users yet, the first tab also shows the registration form. */
-const isRegistering = () => selectedTab === 'registration' || content === form
+const isRegistering = () => selectedTab === 'registration' || content === registrationForm
 
 // ---- The tabs ----
 
 const askForPinAndSignIn = (user: DeviceUser) => {
-  if (!user.pin) return signInWithoutPin(user)
-  showContent(createPinSignInView(user), { canClose: true })
+  if (!user.pin) return storeProfileAndSignIn(user)
+  showContent(createPinSignInView(user), { close: openUserList })
   focusField(pinFieldId)
 }
 
+const showRegistration = (form: Content) =>
+  showContent(form, { tab: 'registration', close: () => discardInputAndReload(500) })
+
 const openRegistration = () => {
-  const unsentForm = form
-  // A sent form can't be used again. The reloaded screen creates an empty one.
-  if (!unsentForm) return reloadScreen(pressEffectMs)
-  setTimeout(() => showContent(unsentForm, { canClose: true, tab: 'registration' }), pressEffectMs)
+  if (registrationForm) setTimeout(showRegistration, pressEffectMs, registrationForm)
+  else reloadScreen(pressEffectMs)
 }
 
 const openHiddenAccounts = () =>
@@ -108,9 +111,9 @@ const userList = () => html`
     ${isGuest() ? nothing : newUserRow()}
   </section>`
 
-const showAndRefreshUserList = (unsentForm: RegistrationForm) => {
+const showAndRefreshUserList = (form: Content) => {
   // On a phone without users, the first tab shows the registration form.
-  showContent(listedUsers.length ? userList : unsentForm, { tab: 'users' })
+  showContent(listedUsers.length ? userList : form, { tab: 'users' })
   const ignoreFailure = () => {}
   void refreshUsers(ignoreFailure)
 }
@@ -118,8 +121,8 @@ const showAndRefreshUserList = (unsentForm: RegistrationForm) => {
 /** Reloads the screen to update the list, unless that would clear what the user has typed in the registration form. */
 const openUserList = () => {
   const hasTyped = Boolean(document.getElementById('AllPage')?.dataset.written)
-  if (form && hasTyped) {
-    setTimeout(showAndRefreshUserList, pressEffectMs, form)
+  if (registrationForm && hasTyped) {
+    setTimeout(showAndRefreshUserList, pressEffectMs, registrationForm)
   } else {
     // Stored input would make the reloaded screen open the registration form.
     discardUnsavedInput()
@@ -142,7 +145,7 @@ const loadGuest = () => {
   const guest = { ...deviceUser.read(''), id, name: Lang_txt_G[txtG.guest], ActiveCompte: state, pin }
   const hasAccess = state === activation.active
   if (automatic && hasAccess) {
-    signInWithoutPin(guest)
+    storeProfileAndSignIn(guest)
     return waitUntilScreenCloses()
   }
   listedUsers = [{ user: guest }]
@@ -172,20 +175,23 @@ const showUsers = (response: UserListResponse) => {
   if (!mustOmitList) content = userList
 }
 
-const showUsersOrForm = (response: UserListResponse) => {
-  // The tab "New user" always needs the form. A refresh keeps it, because the user may have begun to type.
-  form ??= registrationForm({
-    requirements: response.COMPTEUSERINFOPRINCIPE,
+const createRegistrationForm = ({ COMPTEUSERINFOPRINCIPE: requirements }: UserListResponse) =>
+  initRegistrationForm({
+    requirements,
     // On a phone without users, the first tab also shows the form, but without the phone number and e-mail address.
     showsPhoneAndEmail: () => selectedTab === 'registration',
     replaceFormWithMessage: message => {
-      form = undefined
+      registrationForm = undefined
       showContent(message)
     },
   })
+
+const showUsersOrForm = (response: UserListResponse) => {
+  // The tab "New user" needs the form, too. A refresh keeps it, because the user may have begun to type.
+  registrationForm ??= createRegistrationForm(response)
   if (noUserCodes.includes(response.code)) {
     listedUsers = []
-    content = form
+    content = registrationForm
   } else {
     showUsers(response)
   }
@@ -254,12 +260,6 @@ const rememberVerifications = () => {
   persistent.lastVerificationSettings = settings
 }
 
-const closeContent = () => {
-  const isPinBox = selectedTab === 'users'
-  if (isPinBox) openUserList()
-  else discardInputAndReload(500)
-}
-
 const tabs = () =>
   tabBar(
     [
@@ -296,7 +296,7 @@ export default defineScreen({
   section: logSection.signIn,
   showsFlashMessages: true,
   onBackKey: goBackInShell,
-  getCloseAction: () => (canCloseContent ? closeContent : undefined),
+  getCloseAction: () => closeContent,
   guards: [forgetScreensOfLastAccount, requireSignedOut, requireStartScreen],
   isHiddenUntilLoaded: true,
   load: async () => {
@@ -308,12 +308,12 @@ export default defineScreen({
   },
   reopenForm: () => {
     // On a phone without users, the screen already shows the form.
-    if (form && !isRegistering() && !mayHaveRegistered) showContent(form, { canClose: true, tab: 'registration' })
+    if (registrationForm && !isRegistering() && !mayHaveRegistered) showRegistration(registrationForm)
   },
   view: () => html`
     ${pageHeader(Lang_txt_G[txtG.userAccount], {
       id: 'txt_1',
-      leading: canCloseContent
+      leading: closeContent
         ? iconButton('back', Lang_txt_G[txtG.cancel], tapHandlerWithPressEffect(closeContent), {
             id: 'btn_anullinstalation',
           })

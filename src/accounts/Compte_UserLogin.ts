@@ -94,7 +94,7 @@ const storeSettings = (response: SignInResponse) => {
   }
   persistent.uploadServer = isWebAddress(upload.address) ? upload.address : ''
   persistent.canHaveStaff = response.ADDAdminUser
-  // Lets the next sign-in open the account that the user has just left.
+  // This sign-in has told the servers if the user had left their account.
   persistent.hasLeftAccount = 'OFF'
   if (response.position === '1') {
     session.needsPosition = 'y'
@@ -393,14 +393,17 @@ const requireUser: Guard = () => {
 
 const requireNoAccount: Guard = () => {
   // The servers send "vide" for the account and the role if the user has no accounts.
-  const hasStoredAccount = !['', 'vide<_>vide'].includes(persistent.accountAccess)
+  if (['', 'vide<_>vide'].includes(persistent.accountAccess)) return true
   const hasOpenedAccount = toScreenName(persistent.startScreen) === 'Home'
-  // Forget an account that couldn't be opened, for example because it is suspended. Otherwise, the app would keep trying.
-  if (hasStoredAccount && !hasOpenedAccount) persistent.accountAccess = ''
+  if (!hasOpenedAccount) {
+    // The account couldn't be opened, for example because it is suspended. If it stayed stored, the app would keep trying.
+    persistent.accountAccess = ''
+    return true
+  }
   // In a browser, the user may have opened the account in another window. They still have to sign in here.
-  const isInAccount = hasStoredAccount && hasOpenedAccount && isUserSignedIn()
-  if (isInAccount) openScreen('Home', { delayMs: 100 })
-  return !isInAccount
+  if (!isUserSignedIn()) return true
+  openScreen('Home', { delayMs: 100 })
+  return false
 }
 
 export default defineScreen({

@@ -122,6 +122,97 @@ export const kindFieldId = 'idselectcomptegeneralcat'
 const legalFormLabels = { fr: 'Forme juridique', ar: 'الشكل القانوني', en: 'Legal form' }
 const legalForms = ['SARL', 'EURL', 'SELARL', 'SAS', 'SASU', 'SA', 'SNC', 'SCP'].map(value => ({ value, label: value }))
 
+type OnSubmit = (account: NewAccount) => void
+
+let typedName = ''
+let isSubmitted = false
+
+const isRequested = (key: 'formesjuridiques' | DetailFieldKey) =>
+  accountFormConfigCodec.read(persistent.accountFormConfig)[key] === '2'
+
+const kindSelection = (groups: KindGroup[], onSelect: (kind: Kind) => void) => html`
+  <h2>${Lang_txt_G[txtG.accountType]}</h2>
+  <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
+  <div id="icon_idselectcomptegeneralcat">
+    ${groups.map(
+      ({ label, kinds }) => html`
+      ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
+      ${tileGrid(kinds.map(kind => tile({ icon: kindPicture(kind), label: kind.label, onTap: () => onSelect(kind) })))}`,
+    )}
+  </div>`
+
+const submit = ({ kind }: Kind, onSubmit: OnSubmit) => {
+  // A second tap would create another account.
+  if (isSubmitted) return
+  isSubmitted = true
+  setTimeout(() => onSubmit({ name: typedName, kind, details: typedDetails }), pressEffectMs)
+}
+
+const detailField = (key: DetailFieldKey, label: string) => {
+  const isPhone = key.startsWith('tele')
+  return field({
+    id: `idselect${key}`,
+    label,
+    type: isPhone ? 'tel' : 'text',
+    inputmode: isPhone ? 'tel' : 'numeric',
+    hidden: !isRequested(key),
+    value: typedDetails[key],
+    hint: isPhone && tooShortHint(typedDetails[key]),
+    onInput: typed => {
+      typedDetails[key] = isPhone ? toNationalNumber(typed) : typed
+      redrawScreen()
+    },
+  })
+}
+
+const accountForm = (kind: Kind, onSubmit: OnSubmit) => html`
+  <input type="hidden" id=${kindFieldId} value=${kind.kind}>
+  ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
+  ${field({
+    id: 'idselectcomptegeneralname',
+    label: Lang_txt_G[txtG.commercialName],
+    autocomplete: 'organization',
+    value: typedName,
+    hint: permanentChoiceHint(),
+    error: nameError(typedName),
+    onInput: typed => {
+      typedName = typed
+      redrawScreen()
+    },
+  })}
+  ${detailField('tele1', Lang_txt_G[txtG.firstPhoneNumber])}
+  ${detailField('tele2', Lang_txt_G[txtG.whatsapp])}
+  ${select({
+    id: 'idselectformes_juridiques',
+    label: localized(legalFormLabels),
+    options: legalForms,
+    value: typedDetails.formesjuridiques,
+    hidden: !isRequested('formesjuridiques'),
+    onChange: legalForm => {
+      typedDetails.formesjuridiques = legalForm
+    },
+  })}
+  ${detailField('InfoRC', 'RC')}
+  ${detailField('InfoIF', 'IF')}
+  <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
+  ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
+  ${field({
+    id: 'idselectinfoquartier',
+    label: Lang_txt_G[txtG.district],
+    value: districtAndPosition.district,
+    onInput: typed => {
+      districtAndPosition.district = typed
+    },
+  })}
+  ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: districtAndPosition.position, readonly: true, hidden: !districtAndPosition.position })}
+  ${pageFooter(
+    button(
+      Lang_txt_G[txtG.createAccount],
+      tapHandlerWithPressEffect(() => submit(kind, onSubmit)),
+      { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(typedName) },
+    ),
+  )}`
+
 export interface NewAccountForm {
   view: () => TemplateResult
   hasSelectedKind: () => boolean
@@ -129,17 +220,8 @@ export interface NewAccountForm {
 }
 
 /** Lets the user select a kind of account, and then fill in its form. */
-export const newAccountForm = (
-  groups: KindGroup[],
-  onSubmit: (account: NewAccount) => void,
-  initialKind?: string,
-): NewAccountForm => {
-  const config = accountFormConfigCodec.read(persistent.accountFormConfig)
+export const newAccountForm = (groups: KindGroup[], onSubmit: OnSubmit, initialKind?: string): NewAccountForm => {
   let selectedKind = groups.flatMap(({ kinds }) => kinds).find(({ kind }) => kind === initialKind)
-  let name = ''
-  let isSubmitted = false
-
-  const isRequested = (key: 'formesjuridiques' | DetailFieldKey) => config[key] === '2'
 
   const fonction_klikselecte = (kind: Kind) => {
     selectedKind = kind
@@ -147,94 +229,8 @@ export const newAccountForm = (
     window.scrollTo(0, 0)
   }
 
-  const kindTile = (kind: Kind) =>
-    tile({ icon: kindPicture(kind), label: kind.label, onTap: () => fonction_klikselecte(kind) })
-
-  const kindSelection = () => html`
-    <h2>${Lang_txt_G[txtG.accountType]}</h2>
-    <p class="new_account_text">${Lang_txt_G[txtG.chooseAccountType]}</p>
-    <div id="icon_idselectcomptegeneralcat">
-      ${groups.map(
-        ({ label, kinds }) => html`
-        ${label ? html`<h3 class="kind_class" aria-label=${label}>----- ${label} -----</h3>` : nothing}
-        ${tileGrid(kinds.map(kindTile))}`,
-      )}
-    </div>`
-
-  const submit = ({ kind }: Kind) => {
-    // A second tap would create another account.
-    if (isSubmitted) return
-    isSubmitted = true
-    setTimeout(() => onSubmit({ name, kind, details: typedDetails }), pressEffectMs)
-  }
-
-  const detailField = (key: DetailFieldKey, label: string) => {
-    const isPhone = key.startsWith('tele')
-    return field({
-      id: `idselect${key}`,
-      label,
-      type: isPhone ? 'tel' : 'text',
-      inputmode: isPhone ? 'tel' : 'numeric',
-      hidden: !isRequested(key),
-      value: typedDetails[key],
-      hint: isPhone && tooShortHint(typedDetails[key]),
-      onInput: typed => {
-        typedDetails[key] = isPhone ? toNationalNumber(typed) : typed
-        redrawScreen()
-      },
-    })
-  }
-
-  const form = (kind: Kind) => html`
-    <input type="hidden" id=${kindFieldId} value=${kind.kind}>
-    ${card(row({ leading: kindPicture(kind), title: kind.label }), { id: 'iconok_idselectcomptegeneralcat' })}
-    ${field({
-      id: 'idselectcomptegeneralname',
-      label: Lang_txt_G[txtG.commercialName],
-      autocomplete: 'organization',
-      value: name,
-      hint: permanentChoiceHint(),
-      error: nameError(name),
-      onInput: typed => {
-        name = typed
-        redrawScreen()
-      },
-    })}
-    ${detailField('tele1', Lang_txt_G[txtG.firstPhoneNumber])}
-    ${detailField('tele2', Lang_txt_G[txtG.whatsapp])}
-    ${select({
-      id: 'idselectformes_juridiques',
-      label: localized(legalFormLabels),
-      options: legalForms,
-      value: typedDetails.formesjuridiques,
-      hidden: !isRequested('formesjuridiques'),
-      onChange: legalForm => {
-        typedDetails.formesjuridiques = legalForm
-      },
-    })}
-    ${detailField('InfoRC', 'RC')}
-    ${detailField('InfoIF', 'IF')}
-    <p class="new_account_text">${Lang_txt_G[txtG.locationRequired]}<br>${Lang_txt_G[txtG.changesNeedApproval]}</p>
-    ${field({ id: 'idselectinfoville', label: Lang_txt_G[txtG.city], value: persistent.city && persistent.cityName, readonly: true })}
-    ${field({
-      id: 'idselectinfoquartier',
-      label: Lang_txt_G[txtG.district],
-      value: districtAndPosition.district,
-      onInput: typed => {
-        districtAndPosition.district = typed
-      },
-    })}
-    ${field({ id: 'idselectGPS', label: Lang_txt_G[txtG.gpsPosition], value: districtAndPosition.position, readonly: true, hidden: !districtAndPosition.position })}
-    ${pageFooter(
-      button(
-        Lang_txt_G[txtG.createAccount],
-        tapHandlerWithPressEffect(() => submit(kind)),
-        { id: 'id_BtnCriationCOPMTEGENERAL', disabled: !isValidName(name) },
-      ),
-    )}`
-
   return {
-    view: () => (selectedKind ? form(selectedKind) : kindSelection()),
+    view: () => (selectedKind ? accountForm(selectedKind, onSubmit) : kindSelection(groups, fonction_klikselecte)),
     hasSelectedKind: () => selectedKind !== undefined,
     returnToKinds: () => {
       selectedKind = undefined

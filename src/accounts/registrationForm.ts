@@ -47,197 +47,193 @@ interface RegistrationOptions {
   showsPhoneAndEmail: () => boolean
   replaceFormWithMessage: (message: () => unknown) => void
 }
+let options: RegistrationOptions
 
-export interface RegistrationForm {
-  (): TemplateResult
-  /** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
-  returnToFirstStep: () => void
+const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
+let isPersonalDataFolded = false
+let isSubmitted = false
+/** Replaced by a new object after each entry, so that `keyed` renders empty boxes. */
+let firstEntry = { pin: '' }
+let isPinMismatched = false
+
+// ---- The personal data ----
+
+const isRequired = (name: PersonalField) => options.requirements[name] === '2'
+
+const isFilled: Record<PersonalField, () => boolean> = {
+  perinom: () => isValidName(values.perinom),
+  name: () => isValidName(values.name),
+  datenaissance: () => Boolean(values.day && values.month && values.year),
+  sex: () => values.sex !== '',
 }
 
-export const registrationForm = ({
-  requirements,
-  showsPhoneAndEmail,
-  replaceFormWithMessage,
-}: RegistrationOptions): RegistrationForm => {
-  const values = { perinom: '', name: '', day: '', month: '', year: '', sex: '', pin: '' }
-  let isPersonalDataFolded = false
-  let isSubmitted = false
-  /** Replaced by a new object after each entry, so that `keyed` renders empty boxes. */
-  let firstEntry = { pin: '' }
-  let isPinMismatched = false
+const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
 
-  // ---- The personal data ----
+const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
 
-  const isRequired = (name: PersonalField) => requirements[name] === '2'
+const nameField = (name: 'perinom' | 'name', label: string, autocomplete: string) =>
+  field({
+    id: `input_info${name}`,
+    label,
+    autocomplete,
+    value: values[name],
+    error: nameError(values[name], typedNames()),
+    // Doesn't move on to the PIN, because the app can't know when the name is finished.
+    onInput: typed => {
+      values[name] = typed
+      redrawScreen()
+    },
+    hidden: !isRequired(name),
+  })
 
-  const isFilled: Record<PersonalField, () => boolean> = {
-    perinom: () => isValidName(values.perinom),
-    name: () => isValidName(values.name),
-    datenaissance: () => Boolean(values.day && values.month && values.year),
-    sex: () => values.sex !== '',
-  }
+const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
+  // Keep the fields open if they were already complete, or were restored after a reload, because the user is correcting them.
+  const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
+  values[name] = selected
+  isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
+  redrawScreen()
+  if (isPersonalDataFolded) focusField('input_pin')
+}
 
-  const isPersonalDataComplete = () => personalFields.every(name => !isRequired(name) || isFilled[name]())
+const personalData = () => html`
+  <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
+    ${nameField('perinom', Lang_txt_G[txtG.firstName], 'given-name')}
+    ${nameField('name', Lang_txt_G[txtG.lastName], 'family-name')}
+    ${birthDateSelects({
+      id: 'id_afiche_datenaissance',
+      selectIdPrefix: 'input_infodatenaissance',
+      selectedDate: values,
+      onChange: onSelect,
+      hidden: !isRequired('datenaissance'),
+    })}
+    <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
+      ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => onSelect('sex', selected) })}
+    </div>
+  </div>`
 
-  const typedNames = () => (['perinom', 'name'] as const).filter(isRequired).map(name => values[name])
+// ---- The PIN, entered twice ----
 
-  const nameField = (name: 'perinom' | 'name', label: string, autocomplete: string) =>
-    field({
-      id: `input_info${name}`,
-      label,
-      autocomplete,
-      value: values[name],
-      error: nameError(values[name], typedNames()),
-      // Doesn't move on to the PIN, because the app can't know when the name is finished.
-      onInput: typed => {
-        values[name] = typed
-        redrawScreen()
-      },
-      hidden: !isRequired(name),
-    })
+/** Makes room when the user begins to type the PIN. */
+const foldPersonalData = () => {
+  if (isPersonalDataFolded) return
+  isPersonalDataFolded = true
+  redrawScreen()
+}
 
-  const onSelect = (name: 'day' | 'month' | 'year' | 'sex', selected: string) => {
-    // Keep the fields open if they were already complete, or were restored after a reload, because the user is correcting them.
-    const isCorrection = isPersonalDataComplete() || restoredState.fillNextField !== undefined
-    values[name] = selected
-    isPersonalDataFolded = !isCorrection && personalFields.every(isRequired) && isPersonalDataComplete()
-    redrawScreen()
-    if (isPersonalDataFolded) focusField('input_pin')
-  }
+const onPinEntered = (pin: string) => {
+  const isRepetition = firstEntry.pin !== ''
+  isPinMismatched = isRepetition && pin !== firstEntry.pin
+  if (isRepetition && !isPinMismatched) values.pin = pin
+  firstEntry = { pin: isRepetition ? '' : pin }
+  redrawScreen()
+  focusField('input_pin')
+}
 
-  const personalData = () => html`
-    <div id="infoplus" ?hidden=${isPersonalDataFolded || !personalFields.some(isRequired)}>
-      ${nameField('perinom', Lang_txt_G[txtG.firstName], 'given-name')}
-      ${nameField('name', Lang_txt_G[txtG.lastName], 'family-name')}
-      ${birthDateSelects({
-        id: 'id_afiche_datenaissance',
-        selectIdPrefix: 'input_infodatenaissance',
-        selectedDate: values,
-        onChange: onSelect,
-        hidden: !isRequired('datenaissance'),
-      })}
-      <div id="id_afiche_sex" ?hidden=${!isRequired('sex')}>
-        ${sexSelect({ id: 'input_sex', value: values.sex, onChange: selected => onSelect('sex', selected) })}
-      </div>
-    </div>`
-
-  // ---- The PIN, entered twice ----
-
-  /** Makes room when the user begins to type the PIN. */
-  const foldPersonalData = () => {
-    if (isPersonalDataFolded) return
-    isPersonalDataFolded = true
-    redrawScreen()
-  }
-
-  const onPinEntered = (pin: string) => {
-    const isRepetition = firstEntry.pin !== ''
-    isPinMismatched = isRepetition && pin !== firstEntry.pin
-    if (isRepetition && !isPinMismatched) values.pin = pin
-    firstEntry = { pin: isRepetition ? '' : pin }
-    redrawScreen()
-    focusField('input_pin')
-  }
-
-  const pinSection = () => html`
-    <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
-      <p>${Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.choosePin]}</p>
-      ${keyed(
-        firstEntry,
-        codeInput({
-          id: 'input_pin',
-          length: pinLength,
-          secret: true,
-          label: Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.pin],
-          error: isPinMismatched && pinMismatchText(),
-          onComplete: onPinEntered,
-        }),
-      )}
-    </div>`
-
-  // ---- The summary ----
-
-  const summary = () => {
-    const contact = (value: string) => showsPhoneAndEmail() && textOrVide.read(value)
-    const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
-    const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
-    const rows = [
-      [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
-      [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
-      [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
-      [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
-      [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
-      [Lang_txt_G[txtG.pin], values.pin && hiddenValuePlaceholder('•'.repeat(pinLength))],
-    ] as const
-    const filledRows = rows.filter(([, value]) => value)
-    if (!filledRows.length) return nothing
-    return html`
-      <dl id="divtxt_infoplus" class="card ${textDirectionClass()}">
-        ${filledRows.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
-      </dl>`
-  }
-
-  // ---- Registering ----
-
-  /** Shows for ten seconds why the new user can't sign in. The list of users then opens. */
-  const showInactiveUser = (name: string, state: string) => {
-    if (state === activation.pending) {
-      const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
-      replaceFormWithMessage(resultMessage(name, text))
-      reloadIfElementRemains(messageId, 10_000)
-    } else {
-      replaceFormWithMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
-      persistent.startScreen = ''
-      openScreen('index', { delayMs: 10_000 })
-    }
-  }
-
-  const function_new_inscription = async ({ day, month, year, ...otherValues }: typeof values) => {
-    setPageVisible(false)
-    const { user } = await sendRequest(
-      registerUserRequest,
-      () => ({
-        ...detailsOfThisPhone(),
-        ...otherValues,
-        datenaissance: { day, month, year },
-        platform: deviceInfo(deviceField.platform),
-        city: persistent.city,
-        district: persistent.district,
+const pinSection = () => html`
+  <div id="id_afiche_pin" class="new_pin" ?hidden=${!isPersonalDataComplete() || values.pin !== ''} @input=${foldPersonalData}>
+    <p>${Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.choosePin]}</p>
+    ${keyed(
+      firstEntry,
+      codeInput({
+        id: 'input_pin',
+        length: pinLength,
+        secret: true,
+        label: Lang_txt_G[firstEntry.pin ? txtG.repeatPin : txtG.pin],
+        error: isPinMismatched && pinMismatchText(),
+        onComplete: onPinEntered,
       }),
-      { codes: [userRegisteredCode] },
-    )
-    const name = `${otherValues.perinom} ${otherValues.name}`
-    if (user.ActiveCompte === activation.active) {
-      storeUserProfile({ avatar: '', name })
-      return signIn(user.id)
-    }
-    showInactiveUser(name, user.ActiveCompte)
-    setPageVisible(true)
-  }
+    )}
+  </div>`
 
-  const submit = () => {
-    // A second tap would register the user twice.
-    if (isSubmitted) return
-    isSubmitted = true
-    setTimeout(function_new_inscription, pressEffectMs, { ...values })
-  }
+// ---- The summary ----
 
-  const submitButton = () =>
-    button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
-
-  const view = () => html`
-    <section id="Page_inscrption">
-      <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
-      ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
-    </section>
-    ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
-
-  const returnToFirstStep = () => {
-    isPersonalDataFolded = false
-    isPinMismatched = false
-    firstEntry = { pin: '' }
-    values.pin = ''
-  }
-
-  return Object.assign(view, { returnToFirstStep })
+const summary = () => {
+  const contact = (value: string) => options.showsPhoneAndEmail() && textOrVide.read(value)
+  const fullName = joinNonEmpty(localized(comma), values.name.trim(), values.perinom)
+  const birthDateText = isFilled.datenaissance() && [values.day, values.month, values.year].join('/')
+  const rows = [
+    [Lang_txt_G[txtG.phoneNumber], contact(persistent.phoneNumber)],
+    [Lang_txt_G[txtG.emailAddress], contact(persistent.email)],
+    [Lang_txt_G[txtG.name], isPersonalDataFolded && fullName],
+    [Lang_txt_G[txtG.birthDate], isPersonalDataFolded && birthDateText],
+    [Lang_txt_G[txtG.sex], isPersonalDataFolded && values.sex && sexLabel(values.sex)],
+    [Lang_txt_G[txtG.pin], values.pin && hiddenValuePlaceholder('•'.repeat(pinLength))],
+  ] as const
+  const filledRows = rows.filter(([, value]) => value)
+  if (!filledRows.length) return nothing
+  return html`
+    <dl id="divtxt_infoplus" class="card ${textDirectionClass()}">
+      ${filledRows.map(([label, value]) => html`<div><dt>${label}</dt><dd><bdi>${value}</bdi></dd></div>`)}
+    </dl>`
 }
+
+// ---- Registering ----
+
+/** Shows for ten seconds why the new user can't sign in. The list of users then opens. */
+const showInactiveUser = (name: string, state: string) => {
+  if (state === activation.pending) {
+    const text = html`${Lang_txt_G[txtG.pleaseWait]}<br><strong>${Lang_txt_G[txtG.awaitingActivation]}</strong>`
+    options.replaceFormWithMessage(resultMessage(name, text))
+    reloadIfElementRemains(messageId, 10_000)
+  } else {
+    options.replaceFormWithMessage(resultMessage(name, Lang_txt_G[txtG.accountClosed]))
+    persistent.startScreen = ''
+    openScreen('index', { delayMs: 10_000 })
+  }
+}
+
+const registerUser = async ({ day, month, year, ...otherValues }: typeof values) => {
+  setPageVisible(false)
+  const { user } = await sendRequest(
+    registerUserRequest,
+    () => ({
+      ...detailsOfThisPhone(),
+      ...otherValues,
+      datenaissance: { day, month, year },
+      platform: deviceInfo(deviceField.platform),
+      city: persistent.city,
+      district: persistent.district,
+    }),
+    { codes: [userRegisteredCode] },
+  )
+  const name = `${otherValues.perinom} ${otherValues.name}`
+  if (user.ActiveCompte === activation.active) {
+    storeUserProfile({ avatar: '', name })
+    return signIn(user.id)
+  }
+  showInactiveUser(name, user.ActiveCompte)
+  setPageVisible(true)
+}
+
+const submit = () => {
+  // A second tap would register the user twice.
+  if (isSubmitted) return
+  isSubmitted = true
+  setTimeout(registerUser, pressEffectMs, { ...values })
+}
+
+const submitButton = () => button(Lang_txt_G[txtG.register], tapHandlerWithPressEffect(submit), { id: 'idInscrption' })
+
+const view = () => html`
+  <section id="Page_inscrption">
+    <h2 id="txt_2">${Lang_txt_G[txtG.completeAllFields]}</h2>
+    ${summary()} ${personalData()} ${pinSection()} ${consentCheckboxes(redrawScreen)}
+  </section>
+  ${hasAcceptedTerms() && values.pin ? pageFooter(submitButton(), { id: 'idInscrption_checkbox' }) : nothing}`
+
+/** Returns to the personal data. Keeps the typed values except the PIN, because somebody else may be using the phone now. */
+export const returnToFirstStep = (): void => {
+  isPersonalDataFolded = false
+  isPinMismatched = false
+  firstEntry = { pin: '' }
+  values.pin = ''
+}
+
+/** Called once, because the screen reloads after a registration. */
+export const initRegistrationForm = (registrationOptions: RegistrationOptions): (() => TemplateResult) => {
+  options = registrationOptions
+  return view
+}
+
+// Exported under the name that the platform's documentation uses.
+export { registerUser as function_new_inscription }

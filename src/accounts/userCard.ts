@@ -36,8 +36,7 @@ export const signIn = (userId: string, delayMs = 500) => {
   openScreen('Compte_UserLogin', { delayMs })
 }
 
-/** Signs in a user who has no PIN, or who has already entered the PIN. */
-export const signInWithoutPin = (user: DeviceUser): void => {
+export const storeProfileAndSignIn = (user: DeviceUser): void => {
   storeUserProfile(user)
   signIn(user.id, 100)
 }
