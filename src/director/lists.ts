@@ -175,7 +175,7 @@ export const adsScreen = listScreen({
   },
 })
 
-const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersRequest) =>
+const onlineUsersScreen = (request: typeof listOnlineUsersRequest, { activeTab }: { activeTab: number }) =>
   listScreen({
     title: () => Lang_txt[txt.onlineUsers],
     tabs: [
@@ -197,5 +197,5 @@ const onlineUsersScreen = (activeTab: number, request: typeof listOnlineUsersReq
     },
   })
 
-export const onlineScreen = onlineUsersScreen(0, listOnlineUsersRequest)
-export const onlineTodayScreen = onlineUsersScreen(1, listUsersOfLast24HoursRequest)
+export const onlineScreen = onlineUsersScreen(listOnlineUsersRequest, { activeTab: 0 })
+export const onlineTodayScreen = onlineUsersScreen(listUsersOfLast24HoursRequest, { activeTab: 1 })

@@ -10,7 +10,7 @@ import { sendSettingsChange } from './settingsScreen'
 const openShell = (delayMs: number) => openScreen('HomeAplication', { target: 'window', delayMs })
 
 /** The shell then opens the account's information again. */
-const onclickBackbutton = () => {
+const returnToAccountInfo = () => {
   session.screenParams = ''
   openShell(pressEffectMs)
 }
@@ -21,11 +21,14 @@ export default gpsPositionScreen({
   section: logSection.settings,
   autoStart: true,
   guards: [requireScreenParams(['PAGE_GPS'], () => openShell(redirectDelayMs))],
-  onBackKey: onclickBackbutton,
+  onBackKey: returnToAccountInfo,
   onPosition: async position => {
     await sendSettingsChange(changeAccountPositionRequest, () => ({ place: { idx: accountId, position } }), {
-      onRefused: onclickBackbutton,
+      onRefused: returnToAccountInfo,
     })
-    onclickBackbutton()
+    returnToAccountInfo()
   },
 })
+
+// Exported under the name that the platform's documentation uses.
+export { returnToAccountInfo as onclickBackbutton }

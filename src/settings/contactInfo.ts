@@ -36,23 +36,23 @@ const contactField = ({ label, isVerified, ...options }: ContactField) => {
 
 const contactFields = ({ mail, mailProved, phone, phoneProved }: ContactInfo) => {
   // The servers send "vide" for missing settings. `textOrVide` reads it as ''.
-  const country = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
-  const requestsPhone = country.state_TELE
-  const requestsMail = country.state_MAIL
+  const verification = verificationSettingsCodec.read(textOrVide.read(persistent.verificationSettings))
+  const requestsPhone = verification.state_TELE
+  const requestsMail = verification.state_MAIL
   if (!requestsPhone && !requestsMail) return emptyState(Lang_txt_G[txtG.noInformation])
   const phoneField = contactField({
     id: 'phone',
     icon: 'phone',
     label: Lang_txt_G[txtG.phoneNumber],
     value: phone,
-    isVerified: country.verifi_TELE && phoneProved,
+    isVerified: verification.verifi_TELE && phoneProved,
   })
   const mailField = contactField({
     id: 'mail',
     icon: 'mail',
     label: Lang_txt_G[txtG.emailAddress],
     value: mail,
-    isVerified: country.verifi_MAIL && mailProved,
+    isVerified: verification.verifi_MAIL && mailProved,
   })
   return [requestsPhone ? phoneField : nothing, requestsMail ? mailField : nothing]
 }

@@ -33,16 +33,13 @@ let isMismatch = false
 
 const isComplete = (...fields: PinField[]) => fields.every(field => pins[field].length === pinLength)
 
-/**
- * The number of requests that were sent for the current PIN change. Starts at 1 if the screen closed during an earlier change,
- * because the servers may have saved that change.
- */
-let sentRequestCount = persistent.pinChangeUser === persistent.userId ? 1 : 0
+/** Whether an earlier request may have changed the PIN, although its response was lost. */
+let mayHaveChangedPin = false
 
 const sendPins = (current: string, next: string) => {
-  // Called before each attempt, so this counts the attempts.
+  // Called before each attempt. The user stays stored until there is a response, even if they leave the screen.
   const getValues = () => {
-    sentRequestCount++
+    mayHaveChangedPin = persistent.pinChangeUser === persistent.userId
     persistent.pinChangeUser = persistent.userId
     return { pins: { current, next } }
   }
@@ -52,10 +49,8 @@ const sendPins = (current: string, next: string) => {
 /** Returns the servers' response code. */
 const changePin = async (currentPin: string, newPin: string) => {
   let code = await sendPins(currentPin, newPin)
-  // An earlier request may have changed the PIN, although its response was lost. The servers then reject the old PIN, but let
-  // the new one be replaced with itself.
-  if (code === wrongCurrentPinCode && sentRequestCount > 1) code = await sendPins(newPin, newPin)
-  sentRequestCount = 0
+  // If the PIN has already changed, the servers reject the old one, but let the new one be replaced with itself.
+  if (code === wrongCurrentPinCode && mayHaveChangedPin) code = await sendPins(newPin, newPin)
   persistent.pinChangeUser = ''
   return code
 }

@@ -152,5 +152,6 @@ export const accessRightLabelAndInfo = (
   }
   const texts = textsByRight()[right]
   const label = texts?.label ?? sectionsByRight[right]?.label()
-  return label === undefined ? undefined : { label, info: texts?.info ?? localized(additionalInfos)[right] }
+  if (label === undefined) return undefined
+  return { label, info: texts?.info ?? localized(additionalInfos)[right] }
 }

@@ -296,7 +296,7 @@ const rightsEditor = (layout: RightsLayout): ScreenDefinition => {
     window: 'framed',
     slidesIn: false,
     isHiddenUntilLoaded: true,
-    setsContentScreen: hasMember ? undefined : false,
+    setsContentScreen: hasMember,
     resultScreen: staffScreen,
     load: async () => {
       if (!hasMember) return

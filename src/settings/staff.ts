@@ -47,7 +47,7 @@ import {
   settingsGroupHeading,
   settingsHeader,
 } from './settingsScreen'
-import { createStaffInvitationView } from './staffInvitation'
+import { createAndWatchInvitation, invitationCard } from './staffInvitation'
 
 /** Undefined if the staff of this kind of account have no rights to edit. */
 const rightsEditorKindOf = (accountKind: string): RightsEditorKind | undefined => {
@@ -59,7 +59,7 @@ const rightsEditorKind = rightsEditorKindOf(currentAccount().kind)
 
 let members: StaffMember[] | undefined
 const openMemberIds = new Set<string>()
-let invitationView: ReturnType<typeof createStaffInvitationView> | undefined
+let isInviting = false
 
 const isActive = ({ state }: StaffMember) => state === 'ON'
 
@@ -169,7 +169,8 @@ const keyedMemberCard = (member: StaffMember) => keyed(member.link, memberCard(m
 
 const showInvitation = () => {
   // Tapping the tab again shows the same invitation, instead of creating another one.
-  invitationView ??= createStaffInvitationView()
+  if (!isInviting) void createAndWatchInvitation()
+  isInviting = true
   redrawScreen()
 }
 
@@ -209,14 +210,14 @@ const tabs = () =>
         id: 'idgoto_p1',
         icon: 'users',
         label: Lang_txt_G[txtG.list],
-        active: !invitationView,
+        active: !isInviting,
         onTap: returnToFirstTab,
       },
       {
         id: 'idgoto_p2',
         icon: 'user-plus',
         label: labelWithScreenReaderText(localized(shortTabLabels).add, Lang_txt_G[txtG.addSupervisorByQr]),
-        active: invitationView !== undefined,
+        active: isInviting,
         onTap: showInvitation,
       },
       {
@@ -250,5 +251,5 @@ export default defineSettingsScreen({
   view: () => html`
     ${settingsHeader(Lang_txt_G[txtG.supervisors])}
     ${tabs()}
-    ${invitationView ? invitationView() : accountWithStaff()}`,
+    ${isInviting ? invitationCard() : accountWithStaff()}`,
 })

@@ -33,7 +33,34 @@ const resultIcons = {
   invalid: html`<img id="infoQR__OFF" src="img/webp/off.webp" alt="">`,
 }
 
-type Result = keyof typeof resultIcons
+/** Empty until the invitation is created. */
+let qrCodeUrl = ''
+/** Undefined until the invitation has ended. */
+let result: keyof typeof resultIcons | undefined
+
+const codeWithResult = () => html`
+  <div class="staff_code">
+    ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
+    ${result ? resultIcons[result] : nothing}
+  </div>`
+
+const instructionsOrResult = () =>
+  result
+    ? localized(resultTexts)[result]
+    : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
+
+export const invitationCard = (): TemplateResult => {
+  const isLoading = !qrCodeUrl && !result
+  // While the code is loading, screen readers only read `loadingMessage`.
+  const readAloud = isLoading ? nothing : liveText()
+  return card(
+    html`
+      <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
+      ${isLoading ? loadingMessage() : codeWithResult()}
+      <p class="scan_instructions" ${readAloud}>${instructionsOrResult()}</p>`,
+    { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
+  )
+}
 
 /** Keeps the app from sending requests while the user can't see the result. */
 const waitUntilAppIsVisible = async () => {
@@ -41,75 +68,38 @@ const waitUntilAppIsVisible = async () => {
   await new Promise(resolve => document.addEventListener('visibilitychange', resolve, { once: true }))
 }
 
-interface Invitation {
-  /** Empty until the invitation is created. */
-  qrCodeUrl: string
-  /** Undefined until the invitation has ended. */
-  result: Result | undefined
+const endInvitation = (newResult: typeof result) => {
+  userStorage.staffInvitation = ''
+  result = newResult
+  // The reloaded screen shows the list of staff.
+  reloadScreen(2000)
 }
 
-const codeWithResult = ({ qrCodeUrl, result }: Invitation) => html`
-  <div class="staff_code">
-    ${qrCodeUrl ? html`<img src=${qrCodeUrl} alt="QR">` : nothing}
-    ${result ? resultIcons[result] : nothing}
-  </div>`
-
-const instructionsOrResult = ({ result }: Invitation) =>
-  result
-    ? localized(resultTexts)[result]
-    : html`${localized(scanInstructions)} <strong>${Lang_txt_G[txtG.qrInvitation]}</strong>`
-
-const invitationCard = (invitation: Invitation) => {
-  const isLoading = !invitation.qrCodeUrl && !invitation.result
-  // While the code is loading, screen readers only read `loadingMessage`.
-  const readAloud = isLoading ? nothing : liveText()
-  return card(
-    html`
-      <p>${Lang_txt_G[txtG.addSupervisorByQr]}</p>
-      ${isLoading ? loadingMessage() : codeWithResult(invitation)}
-      <p class="scan_instructions" ${readAloud}>${instructionsOrResult(invitation)}</p>`,
-    { id: 'PAGE_AddUserbyQR', class: 'staff_invitation' },
-  )
-}
-
-/** Creates an invitation, and returns the function that renders its QR code, and later the result. */
-export const createStaffInvitationView = (): (() => TemplateResult) => {
-  let qrCodeUrl = ''
-  let result: Result | undefined
-
-  const showResult = (newResult: Result) => {
-    userStorage.staffInvitation = ''
-    result = newResult
-    // The reloaded screen shows the list of staff.
-    reloadScreen(2000)
+/** Creates an invitation, or continues the stored one. Then checks every ten seconds whether it has ended. */
+export const createAndWatchInvitation = async (): Promise<void> => {
+  const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
+  const response = await sendRequest(createOrCheckInvitationRequest, getValues, {
+    // After this code, `sendRequest` tries again, because the servers have failed to save the invitation.
+    codes: ({ code }) => code !== writeFailedCode,
+  })
+  switch (response.code) {
+    case staffInvitationCodes.waiting:
+      userStorage.staffInvitation = response.invitation
+      qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
+      setTimeout(() => waitUntilAppIsVisible().then(createAndWatchInvitation), 10_000)
+      break
+    case staffInvitationCodes.joined:
+      endInvitation('joined')
+      break
+    case staffInvitationCodes.unknown:
+      endInvitation('invalid')
+      break
+    default:
+      // The user may no longer have access to the account.
+      leaveAccount()
   }
-
-  /** Requests a new invitation, or the state of the stored one. Repeated every ten seconds until the invitation has ended. */
-  const Function_Gistion_AddUserbyQR = async () => {
-    const getValues = () => ({ invitation: userStorage.staffInvitation || 'new' })
-    const response = await sendRequest(createOrCheckInvitationRequest, getValues, {
-      // If the server has failed to save the invitation, `sendRequest` repeats the request.
-      codes: ({ code }) => code !== writeFailedCode,
-    })
-    switch (response.code) {
-      case staffInvitationCodes.waiting:
-        userStorage.staffInvitation = response.invitation
-        qrCodeUrl = await qrImageUrl(encrypt(releaseSettings.passphrases.qr, response.invitation))
-        setTimeout(() => waitUntilAppIsVisible().then(Function_Gistion_AddUserbyQR), 10_000)
-        break
-      case staffInvitationCodes.joined:
-        showResult('joined')
-        break
-      case staffInvitationCodes.unknown:
-        showResult('invalid')
-        break
-      default:
-        // The user may no longer have access to the account.
-        leaveAccount()
-    }
-    redrawScreen()
-  }
-  void Function_Gistion_AddUserbyQR()
-
-  return () => invitationCard({ qrCodeUrl, result })
+  redrawScreen()
 }
+
+// Exported under the name that the platform's documentation uses.
+export { createAndWatchInvitation as Function_Gistion_AddUserbyQR }
