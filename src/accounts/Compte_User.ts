@@ -85,6 +85,7 @@ const showRegistration = (form: Content) =>
 
 const openRegistration = () => {
   if (registrationForm) setTimeout(showRegistration, pressEffectMs, registrationForm)
+  // The reloaded screen creates an empty form.
   else reloadScreen(pressEffectMs)
 }
 
