@@ -2,16 +2,12 @@
 import { persistent } from '../core/storage/stores'
 import { type CartLine, storedCart } from '../core/wire/store'
 
-/** The ids of a product and its option, which identify a line of the cart. */
 type LineIds = Pick<CartLine, 'product' | 'option'>
 
 const isSameLine = (a: LineIds, b: LineIds) => a.product === b.product && a.option === b.option
 
-/** Returns the lines of the cart. If the stored count is 0, the cart is empty, even if lines are still stored. */
-export const cartLines = () => {
-  const isEmpty = !Number(persistent.cartCount)
-  return isEmpty ? [] : storedCart.read(persistent.cart)
-}
+/** If the stored count is 0, the cart is empty, even if lines are still stored. */
+export const cartLines = () => (Number(persistent.cartCount) ? storedCart.read(persistent.cart) : [])
 
 const saveCart = (lines: CartLine[]) => {
   persistent.cart = storedCart.write(lines)
@@ -20,7 +16,7 @@ const saveCart = (lines: CartLine[]) => {
 
 export const isInCart = (ids: LineIds): boolean => cartLines().some(line => isSameLine(line, ids))
 
-/** Adds a line and returns true. If the cart already has the product with this option, changes nothing and returns false. */
+/** Returns false if the cart already has the product with this option. */
 export const addToCart = (line: CartLine): boolean => {
   if (isInCart(line)) return false
   saveCart([...cartLines(), line])
@@ -31,5 +27,5 @@ export const removeFromCart = (ids: LineIds): void => saveCart(cartLines().filte
 
 export const clearCart = (): void => saveCart([])
 
-/** Returns the number for a cart button, which has room for only one digit. Above 9, returns "+9". */
+/** The cart button has room for only one digit. */
 export const cartBadgeText = (count: number) => (count > 9 ? '+9' : count)

@@ -31,54 +31,24 @@ import { openProduct } from './screenParams'
 import { storeScreens } from './screens'
 import { canAccountOrder, defineStoreScreen, emptyStoreListMessage, productThumbnail } from './storeScreen'
 
-/** The lines of the cart with their current prices, as the store returned them. */
 let pricedLines: PricedCartLine[] = []
-/** The number of products and their total price. Undefined while the prices are loading. */
+/** Undefined while the prices are loading. */
 let totals: { count: string; total: string } | undefined
-/** True when the store no longer sells some of the products that were in the cart. */
 let wereProductsDiscontinued = false
 
-type PricedCart = ResponseOf<typeof fetchCartPricesRequest>
-
-/**
- * Requests the current prices of the products in the cart. Also returns the cart that was sent, so that the caller can tell
- * whether the user has changed the cart since then.
- */
-const requestPrices = async () => {
-  let sentCart = ''
-  const response = await sendRequest(fetchCartPricesRequest, () => {
-    // Called before each attempt, so each attempt sends the current cart.
-    sentCart = persistent.cart
-    return { cart: sentCart }
-  })
-  return { ...response, sentCart }
-}
-
-/** Whether the response lacks some of the products in the cart, because the store no longer sells them. */
-const areProductsMissing = ({ lines }: PricedCart) => lines.length < storedCart.read(persistent.cart).length
-
-/** Replaces the stored cart with the one in the response, which only contains products that the store still sells. */
-const updateStoredCart = ({ cart, count }: PricedCart) => {
-  // `cart` is undefined if the store no longer sells any of the products. The user then has to clear the cart themselves.
-  if (cart === undefined) return
-  persistent.cart = cart
-  persistent.cartCount = count
-}
-
-/**
- * Displays the prices and the total that the store has returned, and updates the stored cart. If products are missing
- * from the response, a notice says that they are no longer sold.
- */
-const showPrices = (pricedCart: PricedCart) => {
-  if (areProductsMissing(pricedCart)) wereProductsDiscontinued = true
-  updateStoredCart(pricedCart)
-  const { lines, count, total } = pricedCart
+const showPrices = ({ lines, count, total, cart }: ResponseOf<typeof fetchCartPricesRequest>) => {
+  // The response lacks products that the store no longer sells.
+  if (lines.length < storedCart.read(persistent.cart).length) wereProductsDiscontinued = true
+  // `cart` is undefined if none of the products are left. The user then has to clear the cart themselves.
+  if (cart !== undefined) {
+    persistent.cart = cart
+    persistent.cartCount = count
+  }
   pricedLines = lines
   totals = { count, total }
   redrawScreen()
 }
 
-/** Loads the current prices of the products in the cart, and their total. */
 const loadCartPrices = async (): Promise<void> => {
   totals = undefined
   const isEmpty = cartLines().length === 0
@@ -86,13 +56,15 @@ const loadCartPrices = async (): Promise<void> => {
   // Show that the total is loading, or that the cart is empty.
   redrawScreen()
   if (isEmpty) return
-  const { sentCart, ...pricedCart } = await requestPrices()
+  let sentCart = ''
+  const response = await sendRequest(fetchCartPricesRequest, () => {
+    sentCart = persistent.cart
+    return { cart: sentCart }
+  })
   // Each change of the cart loads the prices again, so ignore the prices of an earlier cart.
-  const hasCartChanged = persistent.cart !== sentCart
-  if (!hasCartChanged) showPrices(pricedCart)
+  if (persistent.cart === sentCart) showPrices(response)
 }
 
-/** Deletes a product from the cart, announces this to users of screen readers, and loads the new total. */
 const deleteFromCart = (line: PricedCartLine): void => {
   removeFromCart({ product: line.id, option: line.option })
   pricedLines = pricedLines.filter(otherLine => otherLine !== line)
@@ -100,7 +72,6 @@ const deleteFromCart = (line: PricedCartLine): void => {
   void loadCartPrices()
 }
 
-/** Clears the cart, and shows that it's empty. */
 const emptyCart = (): void => {
   clearCart()
   void loadCartPrices()
@@ -108,17 +79,11 @@ const emptyCart = (): void => {
 
 const orderText = { fr: 'Commander', ar: 'اطلب', en: 'Order' }
 
-/**
- * Returns the quantity and the price as one string. Screen readers would skip a one-digit quantity that is a string of its own,
- * because the style sheet formats it with `::first-letter`.
- */
-const quantityAndPrice = ({ quantity, unitPrice }: PricedCartLine) => `${quantity} × ${formatPriceOrDash(unitPrice)}`
-
-/**
- * Returns a card for a product in the cart. Tapping the card opens the product's page, where the user can order the product.
- */
 const lineCard = (line: PricedCartLine) => {
-  const { name, photo, optionLabel, quantity, total, option } = line
+  const { name, photo, optionLabel, quantity, unitPrice, total, option } = line
+  // Screen readers would skip a one-digit quantity that is a string of its own, because the style sheet formats it with
+  // `::first-letter`.
+  const quantityAndPrice = `${quantity} × ${formatPriceOrDash(unitPrice)}`
   const orderLabel = canAccountOrder() ? html`<b>${localized(orderText)} ${icon('chevron-right', 20)}</b>` : ''
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name} ${optionLabel}`
   return card(
@@ -126,7 +91,7 @@ const lineCard = (line: PricedCartLine) => {
       leading: productThumbnail(photo),
       title: html`${markNumbersAsLtr(name)} ${optionLabel ? badge(optionLabel) : ''}`,
       text: html`
-        ${quantityAndPrice(line)}
+        ${quantityAndPrice}
         <span class="to_order">
           ${priceWithDiscount(total, currencySymbol())} ${orderLabel}
         </span>`,
@@ -160,7 +125,6 @@ const emptyCartPicture = 'img/webp/cart-empty-360-380.png'
 const clearCartButton = (kind: 'quiet' | 'secondary') =>
   button(Lang_txt[txt.clearCart], emptyCart, { kind, icon: 'trash' })
 
-/** Displays the number of products and their total price. Displays "…" while the prices are loading. */
 const totalsList = () => html`
   <dl class="cart_sums">
     <dt>${Lang_txt[txt.productCount]}</dt><dd>${totals?.count ?? '…'}</dd>

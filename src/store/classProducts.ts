@@ -1,4 +1,4 @@
-// Lists the products of a class, such as gloves. Loads more products as the user scrolls down.
+// The products of a class, such as gloves.
 import { html } from 'lit-html'
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
@@ -17,7 +17,6 @@ import { defineStoreScreen, openStoreHome, requireStoreAccess } from './storeScr
 const { storeClass: storedClass } = session
 const selectedClass = selectedClassCodec.read(storedClass)
 
-/** If the user hasn't selected a product class, such as gloves, opens the store's first screen instead of this one. */
 const requireSelectedClass: Guard = () => {
   const isSelected = storedClass !== '' && storedClass !== 'n'
   if (isSelected) return true
@@ -29,16 +28,10 @@ const products = pagedList({
   owner: `${storeScreens.class} ${selectedClass.id}`,
   rowCodec: listedProduct,
   request: async (offset, anchor) => {
-    const response = await sendRequest(listStoreProductsRequest, () => ({
-      class: selectedClass.id,
-      offset,
-      anchor,
-    }))
+    const response = await sendRequest(listStoreProductsRequest, () => ({ class: selectedClass.id, offset, anchor }))
     return { rows: response.products }
   },
-  // Requests for further pages contain the time when the first product of the list was added.
   anchor: ({ added }) => added,
-  // When the user comes back from a product, the list begins with that product.
   isLastOpened: ({ id }) => id === productFromScreenParams().id,
 })
 

@@ -7,7 +7,6 @@ const valueKind = 'VENTACHATLIVRAISON'
 export const passOrderIdToDeliveryScan = (orderId: string): void =>
   sessionStorage.setItem(storageKey, `${valueKind}<@@>${orderId}`)
 
-/** Returns the id of the order, or undefined if no order was passed. */
 export const orderIdPassedToDeliveryScan = (): string | undefined => {
   const [kind, orderId = ''] = (sessionStorage.getItem(storageKey) ?? '').split('<@@>')
   return kind === valueKind ? orderId : undefined

@@ -10,11 +10,9 @@ import { confirmDeliveryRequest, deliveryOutcomes } from '../core/wire/store'
 import { orderIdPassedToDeliveryScan } from './delivery'
 import { storeScreens } from './screens'
 
-/** The id of the order that is being delivered. The scanned QR code has to contain this id. */
 const orderId = orderIdPassedToDeliveryScan()
 
 const resultDurationMs = 2000
-const successPicture = 'img/webp/imgscan_check.png'
 const refusalPicture = 'img/webp/imgscan_last.webp'
 
 const words = {
@@ -23,29 +21,16 @@ const words = {
   en: { unknown: 'This code doesn’t exist', failed: 'The delivery wasn’t confirmed' },
 }
 
-/** If the user hasn't opened this screen from an order, opens the shell instead. */
 const requireOrder: Guard = () => {
   if (orderId !== undefined) return true
   openScreen('HomeAplication')
   return false
 }
 
-/**
- * Confirms the delivery of an order. Also returns the response if the servers refuse, because this screen displays refusals
- * itself.
- */
-const confirmDelivery = (id: string) =>
-  sendRequest(confirmDeliveryRequest, () => ({ id }), {
-    codes: 'any',
-    acceptsAnyState: true,
-    screenToCheck: storeScreens.orders,
-  })
-
 export default qrScannerScreen({
   onBackKey: openShell,
   guards: [requireOrder],
   onText: async (scannedId, { show, stop }) => {
-    // `scanAgain` and `returnToOrders` wait until the user has seen the result.
     const scanAgain = () => reloadScreen(resultDurationMs)
     const returnToOrders = () => {
       setTimeout(() => {
@@ -55,18 +40,22 @@ export default qrScannerScreen({
       }, resultDurationMs)
     }
 
-    const isOtherOrder = scannedId !== orderId
-    if (isOtherOrder) {
+    if (scannedId !== orderId) {
       show(refusalPicture)
       return scanAgain()
     }
-    const { code, outcome } = await confirmDelivery(scannedId)
+    const { code, outcome } = await sendRequest(confirmDeliveryRequest, () => ({ id: scannedId }), {
+      // This screen displays refusals itself.
+      codes: 'any',
+      acceptsAnyState: true,
+      screenToCheck: storeScreens.orders,
+    })
     if (code !== successCode) {
       show(refusalPicture)
       return returnToOrders()
     }
     if (outcome === deliveryOutcomes.confirmed) {
-      show(successPicture)
+      show('img/webp/imgscan_check.png')
       return returnToOrders()
     }
     const { unknown, failed } = localized(words)

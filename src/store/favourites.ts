@@ -1,4 +1,3 @@
-// The user's favourite products.
 import { html } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currencySymbol } from '../core/account'
@@ -28,25 +27,20 @@ import { defineStoreScreen, emptyStoreListMessage, productThumbnail } from './st
 let favourites: Favourite[] = []
 let count = 0
 
-/** The favourites whose cards ask the user to confirm the deletion. */
 const deletionsToConfirm = new Set<Favourite>()
 
-/** Called when the user taps the delete button of a favourite. Its card then asks the user to confirm the deletion. */
 const askToConfirmDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.add(favourite)
   redrawScreen()
 }
 
-/** Called when the user cancels the deletion of a favourite. Its card then no longer asks for confirmation. */
 const cancelDeletion = (favourite: Favourite): void => {
   deletionsToConfirm.delete(favourite)
   redrawScreen()
 }
 
-/** Deletes a favourite, and returns the outcome for the button to display. */
 const deleteFavourite = async (favourite: Favourite) => {
-  const { favouriteId } = favourite
-  const { outcome } = await sendRequest(removeFavouriteRequest, () => ({ favouriteId }))
+  const { outcome } = await sendRequest(removeFavouriteRequest, () => ({ favouriteId: favourite.favouriteId }))
   if (outcome === outcomes.done) {
     favourites = favourites.filter(otherFavourite => otherFavourite !== favourite)
     count--
@@ -55,7 +49,6 @@ const deleteFavourite = async (favourite: Favourite) => {
   return outcome
 }
 
-/** Returns the button with which the user confirms the deletion of a favourite. */
 const confirmDeletionButton = (favourite: Favourite) => {
   const label = labelWithScreenReaderText(Lang_txt[txt.removeFromList], favourite.name)
   return buttonWithStatus(label, () => deleteFavourite(favourite), {
@@ -66,7 +59,6 @@ const confirmDeletionButton = (favourite: Favourite) => {
   })
 }
 
-/** Asks whether to delete a favourite, with buttons to cancel and to confirm. */
 const deletionQuestion = (favourite: Favourite) => html`
   <p>${Lang_txt[txt.confirmDeletion]}</p>
   <div class="pair">
@@ -74,32 +66,25 @@ const deletionQuestion = (favourite: Favourite) => html`
     ${confirmDeletionButton(favourite)}
   </div>`
 
-/** Returns a card for a favourite product. Tapping the card opens the product's page. */
 const favouriteCard = (favourite: Favourite) => {
   const { name, className, photo, unitPrice } = favourite
   const isAsking = deletionsToConfirm.has(favourite)
   const deleteLabel = `${Lang_txt[txt.removeFromList]} : ${name}`
-  return card(
-    [
-      row({
-        leading: productThumbnail(photo),
-        title: name,
-        text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
-        trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
-        // The first tap on the delete button removes the button, so a double tap would otherwise open the product's page.
-        onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
-      }),
-      isAsking ? deletionQuestion(favourite) : '',
-    ],
-    { class: 'kept_product' },
-  )
+  const content = [
+    row({
+      leading: productThumbnail(photo),
+      title: name,
+      text: html`${className} ${priceWithDiscount(unitPrice, currencySymbol())}`,
+      trailing: isAsking ? '' : iconButton('trash', deleteLabel, () => askToConfirmDeletion(favourite)),
+      // The first tap on the delete button removes the button, so a double tap would otherwise open the product's page.
+      onTap: isAsking ? undefined : () => openProduct(favourite, storeScreens.favourites),
+    }),
+    isAsking ? deletionQuestion(favourite) : '',
+  ]
+  // Without the key, lit-html would reuse the elements of a deleted card for the next one, whose delete button would then
+  // still show the outcome of the deletion.
+  return keyed(favourite.favouriteId, card(content, { class: 'kept_product' }))
 }
-
-/**
- * Returns a card with a key. Without the key, lit-html would reuse the elements of a deleted card for the next card,
- * whose delete button would then still show the outcome of the deletion.
- */
-const keyedFavouriteCard = (favourite: Favourite) => keyed(favourite.favouriteId, favouriteCard(favourite))
 
 const emptyListHint = {
   fr: 'Appuyez sur le cœur d’un produit pour le retrouver ici.',
@@ -119,7 +104,7 @@ export default defineStoreScreen({
   },
   view: () =>
     favourites.length
-      ? lazyCardList(favourites, keyedFavouriteCard, {
+      ? lazyCardList(favourites, favouriteCard, {
           rerenderOnChangeOf: favourite => deletionsToConfirm.has(favourite),
         })
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),

@@ -23,16 +23,11 @@ type ProductClass = StoreResponse['classes'][number]
 let classes: ProductClass[] = []
 let offers: StoreResponse['offers'] = []
 
-/** Opens the list of products in a class, such as gloves. */
 const openProductClass = (name: string, id: string): void => {
   session.storeClass = selectedClassCodec.write({ name, id })
   openScreen(storeScreens.class, afterTapEffect)
 }
 
-/**
- * Returns a tile for a product class, such as gloves, with the number of its products. Tapping the tile opens the list
- * of these products.
- */
 const classTile = ({ id, name, photo, count }: ProductClass) => html`
   <button type="button" class="store_class" id="aficheCategories_${id}"
     @click=${tapHandlerWithPressEffect(() => openProductClass(name, id))}>
@@ -51,7 +46,7 @@ export default defineStoreScreen({
   rights: [storeRights.enter],
   guards: [requireStoreAccess, requireStoreToBeOpen],
   load: async () => {
-    // The lists of products are cached. Opening the store's first screen clears the cache, so that they are loaded again.
+    // Load the lists of products again when they are opened next.
     clearListCache()
     const { ListPromotion, ListCategories } = readStoreConfig()
     const response = await sendRequest(listStoreClassesAndOffersRequest, () => ({}))
@@ -60,10 +55,8 @@ export default defineStoreScreen({
   },
   view: () => {
     const { ListPromotion, ListCategories } = readStoreConfig()
-    const isEverythingHidden = ListPromotion === 'n' && ListCategories === 'n'
-    if (isEverythingHidden) return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
-    const isEmpty = !offers.length && !classes.length
-    if (isEmpty) return emptyState(Lang_txt[txt.noProducts])
+    if (ListPromotion === 'n' && ListCategories === 'n') return emptyState(Lang_txt[txt.categoriesAndOffersHidden])
+    if (!offers.length && !classes.length) return emptyState(Lang_txt[txt.noProducts])
     return html`
       ${offers.length ? offersSection() : nothing}
       <div class="store_classes" id="Categories_list">${classes.map(classTile)}</div>`

@@ -1,4 +1,3 @@
-// The account's orders and their states.
 import { html, nothing } from 'lit-html'
 import { keyed } from 'lit-html/directives/keyed.js'
 import { currentAccountIdAndRole } from '../core/account'
@@ -76,11 +75,9 @@ const stateBadges: Record<string, StateBadge> = {
   [orderStates.inDelivery]: { label: 'inDelivery', icon: 'truck', tone: 'olive' },
   [orderStates.delivered]: { label: 'delivered', icon: 'check', tone: 'green' },
 }
-/** The badge for orders whose state isn't in `stateBadges`. */
 const waitingBadge: StateBadge = { label: 'waiting', icon: 'clock', tone: 'olive' }
 
 let orders: LazyOrder[] = []
-/** The id of the order whose details are displayed, or ''. */
 let expandedId = ''
 
 const showOrders = (fetched: LazyOrder[]) => {
@@ -88,39 +85,26 @@ const showOrders = (fetched: LazyOrder[]) => {
   redrawScreen()
 }
 
-/** Loads the orders again while the list stays displayed. Calls `onFailure` if there is no response. */
 const refreshOrders = async (onFailure: () => void) => {
-  const fetched = await fetchOrders({ onFailure })
+  const fetched = await fetchOrders({ fallback: onFailure })
   // Don't update the list while an order is being cancelled: new orders would move the busy button, and the screen
   // reloads afterwards anyway.
   const isCancelling = document.querySelector('[aria-busy="true"]') !== null
   if (!isCancelling) showOrders(fetched)
 }
 
-/** Whether the user has opened the list by tapping a notification about an order that isn't in the list. */
 const isNotifiedOrderMissing = () => {
   const [kind, orderId] = session.screenParams.split('<@@>')
-  const isFromNotification = kind === screenParamKinds.notification
-  return isFromNotification && !orders.some(readOrder => readOrder().id === orderId)
+  return kind === screenParamKinds.notification && !orders.some(readOrder => readOrder().id === orderId)
 }
 
-/**
- * Tells the user that the missing order may belong to another of their accounts. Does nothing once the user has tapped
- * something, because they may then be looking at something else.
- */
-const explainMissingOrder = () => mainWindow().offerOtherAccount?.()
-
-/** Loads the orders, and loads them again whenever the user resumes the app. */
 const loadOrders = async (): Promise<void> => {
   showOrders(await fetchOrders())
   // The user opens the app again when the courier arrives. By then, the list has to show the button that confirms the delivery.
   refreshOnResume(refreshOrders)
-  if (isNotifiedOrderMissing()) explainMissingOrder()
+  if (isNotifiedOrderMissing()) mainWindow().offerOtherAccount?.()
 }
 
-/**
- * Shows the details of an order, or hides them if they are already displayed. Hides the details of all other orders.
- */
 const toggleOrderDetails = (id: string): void => {
   const wasExpanded = expandedId === id
   expandedId = wasExpanded ? '' : id
@@ -128,27 +112,17 @@ const toggleOrderDetails = (id: string): void => {
   if (!wasExpanded) scrollToExpandedElement(document.getElementById(`order_${id}`)?.closest('.card'))
 }
 
-/** Opens the scanner that confirms the delivery of an order. */
 const openDeliveryScanner = (id: string): void => {
   passOrderIdToDeliveryScan(id)
   openScreen(storeScreens.deliveryScan, { target: 'window', delayMs: pressEffectMs })
 }
 
-/** An order can only be cancelled in its first state, by the user who placed it or by the account's administrator. */
-const canCancel = ({ state, user }: StoreOrder) => {
-  if (state !== orderStates.sent) return false
-  const isOwnOrder = user === persistent.userId
-  const isAdmin = currentAccountIdAndRole().role === 'admin'
-  return isOwnOrder || isAdmin
-}
+const canCancel = ({ state, user }: StoreOrder) =>
+  state === orderStates.sent && (user === persistent.userId || currentAccountIdAndRole().role === 'admin')
 
-/** Returns the button that cancels an order. The screen then reloads. */
 const cancelButton = ({ id, name }: StoreOrder) => {
   const cancelOrder = async () => {
-    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), {
-      // If there is no response, a notice later asks the user to check this screen.
-      screenToCheck: storeScreens.orders,
-    })
+    const { outcome } = await sendRequest(cancelOrderRequest, () => ({ id }), { screenToCheck: storeScreens.orders })
     return outcome
   }
   return buttonWithStatus(labelWithScreenReaderText(localized(words).cancel, name), cancelOrder, {
@@ -156,7 +130,6 @@ const cancelButton = ({ id, name }: StoreOrder) => {
     icon: 'x',
     afterOutcome: {
       [outcomes.done]: reloadScreen,
-      // If the order couldn't be cancelled, a message says so after the reload.
       [outcomes.refused]: reloadWithMessage,
       [outcomes.nothingToDo]: reloadWithMessage,
     },
@@ -172,18 +145,15 @@ const deliveryButton = ({ id, name }: StoreOrder) =>
 
 const paymentLabels = (): Record<string, string> => ({ Especes: Lang_txt[txt.cash], Credit: Lang_txt[txt.credit] })
 
-/** Displays the number, date and state of an order, and its position in the list. */
 const orderHead = ({ id, date, state }: StoreOrder, index: number) => {
   const { icon: iconName, label, tone } = stateBadges[state] ?? waitingBadge
-  const position = index + 1
   return html`
     <header class="order_head">
-      <p><strong>N° : ${id}</strong> <small>${position} · ${date}</small></p>
+      <p><strong>N° : ${id}</strong> <small>${index + 1} · ${date}</small></p>
       ${badge(html`${icon(iconName, 16)} ${localized(words)[label]}`, tone)}
     </header>`
 }
 
-/** Displays the ordered product, its quantity and price. Tapping it shows or hides the details. */
 const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreOrder) => {
   const isExpanded = expandedId === id
   const payment = paymentLabels()[mode]
@@ -200,7 +170,6 @@ const orderSummary = ({ id, photo, name, option, quantity, total, mode }: StoreO
     </button>`
 }
 
-/** Displays the details of an order, after the user has tapped it. */
 const orderDetails = ({ id, unitPrice, userName, state, stage, className }: StoreOrder) => html`
   <dl class="order_details" id="order_${id}">
     <dt>${Lang_txt[txt.catalogue]} :</dt><dd>${className}</dd>
@@ -209,24 +178,17 @@ const orderDetails = ({ id, unitPrice, userName, state, stage, className }: Stor
     ${state === orderStates.delivered ? nothing : html`<dt>${Lang_txt[txt.orderStage]} :</dt><dd>${stage}</dd>`}
   </dl>`
 
-/** Returns a card for an order. It has buttons to cancel the order or to confirm its delivery, if the user can do that now. */
-const orderCard = (order: StoreOrder, index: number) =>
-  card(
-    [
-      html`${orderHead(order, index)}${orderSummary(order)}`,
-      expandedId === order.id ? orderDetails(order) : nothing,
-      canCancel(order) ? cancelButton(order) : nothing,
-      canConfirmDelivery(order) ? deliveryButton(order) : nothing,
-    ],
-    { class: 'order' },
-  )
-
-/** Returns the card of an order, with the order's id as its key. */
-const keyedOrderCard = (readOrder: LazyOrder, index: number) => {
+const orderCard = (readOrder: LazyOrder, index: number) => {
   const order = readOrder()
+  const content = [
+    html`${orderHead(order, index)}${orderSummary(order)}`,
+    expandedId === order.id ? orderDetails(order) : nothing,
+    canCancel(order) ? cancelButton(order) : nothing,
+    canConfirmDelivery(order) ? deliveryButton(order) : nothing,
+  ]
   // Without the key, lit-html would reuse the elements for another order when a new order appears above. The focus
   // would then be on the button of the wrong order.
-  return keyed(order.id, orderCard(order, index))
+  return keyed(order.id, card(content, { class: 'order' }))
 }
 
 const emptyListHint = {
@@ -245,7 +207,7 @@ export default defineStoreScreen({
   onFirstRender: enablePullToRefresh,
   view: () =>
     orders.length
-      ? lazyCardList(orders, keyedOrderCard, { rerenderOnChangeOf: readOrder => readOrder().id === expandedId })
+      ? lazyCardList(orders, orderCard, { rerenderOnChangeOf: readOrder => readOrder().id === expandedId })
       : emptyStoreListMessage(Lang_txt[txt.noResults], emptyListHint),
 })
 

@@ -48,19 +48,12 @@ import {
 const initialProduct = productFromScreenParams()
 const { id: productId } = initialProduct
 
-/**
- * The displayed product. Until the store responds, it only has the values from the previous screen. If the response lacks
- * the seller's number, the number from the previous screen is kept.
- */
+/** Until the store responds, the product only has the values from the previous screen. */
 let product = { ...initialProduct, description: '' }
 let morePhotos: string[] = []
 let videoId = ''
 let isLoaded = false
 
-/**
- * Returns the displayed product with the stored quantity and option. By default, selects a quantity of 1 and the first option.
- * If the stored option no longer exists, the purchase has no option.
- */
 const newPurchase = (options: Purchase['options']): Purchase => {
   const { quantity, option: selectedId } = productFromScreenParams()
   return {
@@ -75,32 +68,24 @@ const newPurchase = (options: Purchase['options']): Purchase => {
 
 let purchase = newPurchase([])
 
-const markAsSoldOut = () => {
-  product.stock = '0'
-  purchase.stock = 0
-}
-
-/**
- * Whether this page was ever loaded for the product. A reload resets `isLoaded`, but a selected option also proves it, because
- * options can only be selected on this page.
- */
-const wasPageEverLoaded = (selectedOption: string) => isLoaded || selectedOption !== ''
-
-/** Loads the product's details and options. */
 const loadProduct = async (): Promise<void> => {
   const { option } = productFromScreenParams()
   const response = await sendRequest(fetchStoreProductRequest, () => ({ id: productId, option }))
-  // Depends on `isLoaded`, so this must come before the next line.
-  const wasLoadedBefore = wasPageEverLoaded(option)
+  // A reload resets `isLoaded`, but a selected option also proves that the page was loaded, because options can only be
+  // selected here.
+  const wasLoadedBefore = isLoaded || option !== ''
   isLoaded = true
   if (!response.product) {
-    // The store had the product before, so it has probably stopped selling it.
-    if (wasLoadedBefore) markAsSoldOut()
+    // If the store had the product before, it has probably stopped selling it.
+    if (wasLoadedBefore) {
+      product.stock = '0'
+      purchase.stock = 0
+    }
     return
   }
-  // Keep the seller's number if the response lacks it.
-  const sellerNumber = response.product.whatsapp || product.whatsapp
-  product = { ...product, ...response.product, id: productId, option, whatsapp: sellerNumber }
+  // Some responses lack the seller's number.
+  const whatsapp = response.product.whatsapp || product.whatsapp
+  product = { ...product, ...response.product, id: productId, option, whatsapp }
   morePhotos = response.photos
   videoId = response.video
   purchase = newPurchase(response.options)
@@ -110,10 +95,7 @@ const loadProduct = async (): Promise<void> => {
 
 const favouriteLabel = { fr: 'Ajouter à vos favoris', ar: 'أضف إلى المفضلة', en: 'Add to your favorites' }
 
-/**
- * The state of the button that adds the product to the favourites. While it is `added`, the page shows a large heart. After the
- * request, the button is always `hidden` in the end: the platform requires this even if the product wasn't added.
- */
+/** While this is `added`, the page shows a large heart. */
 let favouriteButtonState: 'ready' | 'sending' | 'added' | 'hidden' = 'ready'
 
 const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
@@ -121,42 +103,27 @@ const setFavouriteButtonState = (next: typeof favouriteButtonState) => {
   redrawScreen()
 }
 
-/**
- * Moves the focus away from the favourite button, because the cart button is about to take its place. Otherwise, pressing
- * Enter again would open the cart.
- */
-const moveFocusAwayFromButton = () => moveFocusTo(document.querySelector('h1') as HTMLElement)
-
-/** Adds the product to the user's favourites. Without a response, `sendRequest` opens another screen. */
 const addToFavourites = async (): Promise<void> => {
-  moveFocusAwayFromButton()
+  // The cart button is about to take the place of this button, so pressing Enter again would open the cart.
+  moveFocusTo(document.querySelector('h1') as HTMLElement)
   setFavouriteButtonState('sending')
   const { outcome } = await sendRequest(addFavouriteRequest, () => ({ id: productId }))
   if (outcome === outcomes.done) {
-    // Show a large heart for a second.
     setFavouriteButtonState('added')
     setTimeout(setFavouriteButtonState, 1000, 'hidden')
   } else {
-    // The servers haven't added the product. The platform requires that the button disappears without a message.
+    // The platform requires that the button disappears without a message, even though the product wasn't added.
     setFavouriteButtonState('hidden')
   }
 }
 
-/** The name of the icon for a request in progress. This icon has the colour of the surrounding text. */
-const spinnerIcon = 'ajax2'
-
-/**
- * Returns the button that adds the product to the favourites, a spinner during the request, and nothing afterwards.
- */
 const favouriteButton = () => {
   if (favouriteButtonState === 'ready') {
     const id = 'ListRecherch_caderbtn_Favorite__id'
     return iconButton('heart-plus', localized(favouriteLabel), addToFavourites, { id })
   }
-  if (favouriteButtonState === 'sending') {
-    return html`<span class="round">${iconForRequestState(spinnerIcon)}</span>`
-  }
-  return nothing
+  // "ajax2" is a spinner in the colour of the text.
+  return favouriteButtonState === 'sending' ? html`<span class="round">${iconForRequestState('ajax2')}</span>` : nothing
 }
 
 // ---- The page ----
@@ -166,7 +133,6 @@ const cartButton = () => {
   return iconButton('cart', Lang_txt[txt.cart], openCart, { id: 'idPanier', count: cartBadgeText(cartLines().length) })
 }
 
-/** Returns the product's video, as a slide of the photo gallery. */
 const videoSlide = () => {
   const id = encodeURIComponent(videoId)
   return {
@@ -177,7 +143,6 @@ const videoSlide = () => {
   }
 }
 
-/** Displays the product's name, price, reference, brand, stock and description. */
 const productFacts = () => {
   const { id, name, brand, stock, description } = product
   return card([
@@ -192,10 +157,6 @@ const productFacts = () => {
   ])
 }
 
-/**
- * Returns the button that sends a question about the product by WhatsApp. Returns nothing for guests, or if neither the seller
- * nor the store can be asked.
- */
 const inquiryButton = () => {
   const price = formatPriceOrDash(discountedPrice(product.price, product.discount))
   const message = inquiryMessage({ ...product, price }, readStoreConfig())
@@ -204,24 +165,15 @@ const inquiryButton = () => {
   return button(Lang_txt[txt.whatsapp], send, { id: 'whatsappStors', kind: 'secondary', icon: 'whatsapp' })
 }
 
-/**
- * Returns the footer where the user orders the product. Guests see an invitation to create an account instead, unless
- * the product is sold out.
- */
 const footer = () => {
-  if (isGuest()) {
-    const isAvailable = isLoaded && purchase.stock > 0
-    return isAvailable ? guestFooter() : nothing
-  }
+  if (isGuest()) return isLoaded && purchase.stock > 0 ? guestFooter() : nothing
   const canOrder = hasRightToOrder() && canAccountOrder()
-  if (!canOrder) return nothing
-  return orderFooter({ purchase, isProductLoaded: isLoaded, reloadProduct: loadProduct })
+  return canOrder ? orderFooter(purchase, isLoaded, loadProduct) : nothing
 }
 
 const largeHeart = () =>
   html`<img id="IDpageFavorite" src="img/webp/Favorite.png" alt=${liveText(Lang_txt[txt.favouritesList])} width="100">`
 
-/** Displays the product's pictures and facts, a button to ask a question about it, and the footer where the user orders it. */
 const productPage = () => {
   const { name, photo } = product
   const video = videoId ? [videoSlide()] : []

@@ -7,7 +7,7 @@ import { separatedFields, separatedTexts, text, textOrVide } from '../core/wire/
 import { type ProductSummary, productFields } from '../core/wire/store'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** Identifies how the user has opened a product: from a screen of the store, a notification or an advertisement. */
+/** From where the user has opened a product. */
 export const screenParamKinds = { store: 'STORS', notification: 'NOTIFICATION', advertisement: 'ADS' }
 
 export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
@@ -15,18 +15,15 @@ export const selectedClassCodec = separatedTexts('<@>', 'name', 'id')
 const selectedProductCodec = separatedFields('<@@>', {
   kind: text,
   ...productFields,
-  /** The code of the screen that opened the product: see `originCodes`. */
+  /** One of `originCodes`. */
   origin: text,
   whatsapp: text,
-  /** The selected quantity, and the id of the selected option. */
   quantity: text,
+  /** The id of the selected option. */
   option: textOrVide,
 })
 
-/**
- * A code for each screen of the store from which the user can open a product. The back button of the product's page uses
- * the code to return to that screen.
- */
+/** A code for each screen from which the user can open a product. The product's back button returns to that screen. */
 const originCodes = {
   [storeScreens.home]: 'H',
   [storeScreens.class]: 'C',
@@ -35,7 +32,6 @@ const originCodes = {
 }
 export type OriginScreen = keyof typeof originCodes
 
-/** Returns the screen that the back button of a product's page opens. For an unknown code, this is the store's first screen. */
 export const backButtonScreenName = (screenCode: string): OriginScreen => {
   const screens = Object.keys(originCodes) as OriginScreen[]
   return screens.find(screen => originCodes[screen] === screenCode) ?? storeScreens.home
@@ -43,14 +39,8 @@ export const backButtonScreenName = (screenCode: string): OriginScreen => {
 
 export const productFromScreenParams = () => selectedProductCodec.read(session.screenParams)
 
-interface Selection {
-  quantity: number
-  /** Undefined if the product has no options, or if the store no longer sells the option that the user had selected. */
-  option: { id: string } | undefined
-}
-
-/** Stores the selected quantity and option, so that the product's page shows them again when it's reloaded or reopened. */
-export const saveQuantityAndOption = ({ quantity, option }: Selection): void => {
+/** The product's page shows the selection again when it's reloaded or reopened. */
+export const saveQuantityAndOption = ({ quantity, option }: { quantity: number; option?: { id: string } }): void => {
   const product = productFromScreenParams()
   session.screenParams = selectedProductCodec.write({
     ...product,
@@ -61,18 +51,6 @@ export const saveQuantityAndOption = ({ quantity, option }: Selection): void => 
   })
 }
 
-/** Returns the product's price, or "0" for guests, who may not see it. "0" stands for no price. */
-const priceUnlessGuest = ({ price }: ProductSummary) => (isGuest() ? '0' : price)
-
-/**
- * Selects the product's class, such as gloves. The screen that lists the products of a class then shows this class, not
- * the one that the user opened last.
- */
-const selectClassOf = (product: ProductSummary) => {
-  session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
-}
-
-/** Opens the page of a product. Its back button leads to the `origin` screen. */
 export const openProduct = (
   product: ProductSummary,
   origin: OriginScreen,
@@ -82,13 +60,16 @@ export const openProduct = (
     // The page shows these values until the servers respond.
     ...product,
     kind: screenParamKinds.store,
-    price: priceUnlessGuest(product),
+    // Guests may not see prices. "0" stands for no price.
+    price: isGuest() ? '0' : product.price,
     origin: originCodes[origin],
     quantity,
     option,
   })
-  // The store's first screen has offers from all classes, such as gloves, so opening an offer there also selects its class.
-  const hasOffersFromAllClasses = origin === storeScreens.home
-  if (hasOffersFromAllClasses) selectClassOf(product)
+  // The store's first screen has offers from all classes, such as gloves. Select the class of this offer, so that the
+  // list of a class doesn't show the one that the user opened last.
+  if (origin === storeScreens.home) {
+    session.storeClass = selectedClassCodec.write({ name: product.className, id: product.class })
+  }
   openScreen(storeScreens.product, afterTapEffect)
 }

@@ -1,4 +1,3 @@
-// The names of the store's screens.
 import { pressEffectMs } from '../core/navigation'
 import type { ScreenName } from '../core/wire/screenNames'
 

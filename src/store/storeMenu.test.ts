@@ -18,7 +18,6 @@ test('shows only the store buttons that the user may use, and the number of prod
   persistent.permissions = 'y@y,n,y,n'
   expect(visibleButtons()).toHaveLength(2)
   persistent.permissions = 'admin'
-  // The button of the cart shows how many products the cart contains.
   for (const [count, label] of [
     ['', 'Waiting cart'],
     ['0', 'Waiting cart'],

@@ -12,19 +12,15 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { cartBadgeText } from './cart'
 import { afterTapEffect, storeScreens } from './screens'
 
-/** Opens a screen from the menu. Going back from there returns to the current screen. */
 const openFromStoreMenu = (screen: ScreenName): void => openScreenThatReturnsHere(screen, afterTapEffect)
 
-/** Returns the store's menu, or undefined for guests. */
 export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined => {
   if (isGuest()) return
   const { buy, seeCurrentOrders, seeAllOrders } = storeRights
   const rights = currentUserRights()
   const canBuy = hasAnyRight(rights, buy)
-  // The list of orders contains the user's own orders, so users who may buy can always open it. Others need a right to
-  // see the account's orders.
+  // The list of orders contains the user's own orders, so users who may buy can always open it.
   const canSeeOrders = canBuy || hasAnyRight(rights, seeCurrentOrders, seeAllOrders)
-  const cartCount = Number(persistent.cartCount) || 0
 
   const menuButton = (screen: ScreenName, options: Omit<StoreButton, 'onTap'>): StoreButton => ({
     ...options,
@@ -46,7 +42,7 @@ export const storeMenu = (currentScreen: ScreenName): TemplateResult | undefined
       icon: 'cart',
       label: Lang_txt[txt.cart],
       hidden: !canBuy,
-      badge: cartBadgeText(cartCount),
+      badge: cartBadgeText(Number(persistent.cartCount) || 0),
       badgeId: 'list_Panier_circle',
     }),
   ])

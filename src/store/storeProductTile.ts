@@ -1,4 +1,3 @@
-// Displays a product in the store's lists, with its picture, brand, name and price.
 import { html, type TemplateResult } from 'lit-html'
 import { isZeroOrMissing } from '../core/formats/amounts'
 import { Lang_txt } from '../core/langjs'
@@ -10,20 +9,15 @@ import type { ProductSummary } from '../core/wire/store'
 import { productPriceWithDiscount } from './prices'
 import { type OriginScreen, openProduct } from './screenParams'
 
-/**
- * Whether users collect loyalty points in the store. The servers can turn points off everywhere, or only in the store.
- */
+/** The servers can turn loyalty points off everywhere, or only in the store. */
 const hasLoyaltyPoints = () => {
   const { Afiche, STORS } = loyaltyConfigCodec.read(persistent.loyaltyConfig)
-  const hasPoints = Afiche === 'y'
-  const isForStore = STORS === 'y'
-  return hasPoints && isForStore
+  return Afiche === 'y' && STORS === 'y'
 }
 
 const maxNameLength = 42
 const shortenName = (name: string) => (name.length > maxNameLength ? `${name.slice(0, maxNameLength)}...` : name)
 
-/** Returns a tile for a product in a list. Tapping the tile opens the product's page, unless the product is sold out. */
 export const storeProductTile = (
   product: ProductSummary & { points: string },
   currentScreen: OriginScreen,

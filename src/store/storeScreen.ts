@@ -1,4 +1,4 @@
-// Defines what the store's screens have in common: access checks, menus, and messages for empty lists.
+// What the store's screens have in common: access checks, menus, and messages for empty lists.
 import { html, type TemplateResult } from 'lit-html'
 import './store.css'
 import { isGuest } from '../core/account'
@@ -25,21 +25,14 @@ import type { ScreenName } from '../core/wire/screenNames'
 import { afterTapEffect, storeScreens } from './screens'
 import { storeMenu } from './storeMenu'
 
-/** Returns the tabs at the top of the screen, with the store selected. */
 export const sectionTabs = (): TemplateResult | undefined => sectionMenu(menuTab.store)
 
-/** Returns the store's settings for the current account. */
 export const readStoreConfig = () => storeConfigCodec.read(persistent.storeConfig)
 
-/** Whether a change got no response, and the user can check on this screen if it was saved. */
-const hasChangeToCheckOn = (screen: ScreenName) => findUnconfirmedChange(screen)?.screenToCheck === screen
-
-/**
- * Opens the list of orders instead of this screen if a new or changed order got no response, so that the user can check it
- * there.
- */
+/** If a new or changed order got no response, opens the list of orders, so that the user can check it there. */
 const showUnansweredOrderFirst: Guard = () => {
-  if (!hasChangeToCheckOn(storeScreens.orders)) return true
+  const hasUnansweredOrder = findUnconfirmedChange(storeScreens.orders)?.screenToCheck === storeScreens.orders
+  if (!hasUnansweredOrder) return true
   openScreen(storeScreens.orders, { target: 'content' })
   return false
 }
@@ -50,7 +43,6 @@ export const requireStoreAccess: Guard = name => showUnansweredOrderFirst(name) 
 
 export const requireStoreToBeOpen = requireSectionToBeOpen(() => readStoreConfig().Afiche !== 'n')
 
-/** Opens the store's first screen. Called if a screen was opened without the class or product that it should show. */
 export const openStoreHome = (): void => {
   // Store the first screen as the current one. Otherwise, accounts without access to the store would be sent to the sign-in.
   session.contentScreen = storeScreens.home
@@ -59,16 +51,12 @@ export const openStoreHome = (): void => {
 
 export const hasRightToOrder = (): boolean => !isGuest() && hasAnyRight(currentUserRights(), storeRights.buy)
 
-/** Whether the account can order at all. The user also needs the right to buy: see `hasRightToOrder`. */
+/** The user also needs the right to buy: see `hasRightToOrder`. */
 export const canAccountOrder = (): boolean => readStoreConfig().COMPTEGENERALMODPAIEMENTSTORS_active === 'y'
 
 export const productThumbnail = (photo: string): TemplateResult =>
   html`<img class="thumbnail" src=${photo || 'img/webp/nofoto.webp'} alt="" loading="lazy" width="72" height="72">`
 
-/**
- * Returns a message that says that a list is empty, with a hint on how to fill it. Users who may open the store also see
- * a button that opens it.
- */
 export const emptyStoreListMessage = (
   text: unknown,
   hint: Record<'fr' | 'ar' | 'en', string>,
@@ -95,10 +83,6 @@ interface StoreScreen extends Pick<ScreenDefinition, 'guards' | 'slidesIn' | 'on
   view: () => unknown
 }
 
-/**
- * Defines a screen of the store. It shows a spinner while `load` fetches the data. Users without any of the `rights` see a
- * message instead of the content.
- */
 export const defineStoreScreen = ({
   name,
   title,
@@ -112,11 +96,6 @@ export const defineStoreScreen = ({
 }: StoreScreen): ScreenDefinition => {
   const isAllowed = () => hasAnyRight(currentUserRights(), ...rights)
   let isLoaded = false
-
-  const header = () => {
-    const controls = hasBackButton ? { back: goBack } : { actions: storeMenu(name) }
-    return pageHeader(title(), { ...controls, subtitle: isLoaded ? subtitle?.() : '' })
-  }
 
   const content = () => {
     if (!isAllowed()) return missingRightsMessage()
@@ -132,8 +111,11 @@ export const defineStoreScreen = ({
       if (isAllowed()) await load()
       isLoaded = true
     },
-    view: () => html`
-      ${header()}
-      ${content()}`,
+    view: () => {
+      const controls = hasBackButton ? { back: goBack } : { actions: storeMenu(name) }
+      return html`
+        ${pageHeader(title(), { ...controls, subtitle: isLoaded ? subtitle?.() : '' })}
+        ${content()}`
+    },
   })
 }
