@@ -1,5 +1,4 @@
-// The shop that the user is visiting, with the selected tab and section. The list of shops stores this data before it opens the
-// shop's screen.
+// The shop that the user is visiting, with the selected tab and section.
 import { session } from '../core/storage/stores'
 import { separatedFields, text, textOrVide } from '../core/wire/codec'
 
@@ -16,7 +15,7 @@ const shopCodec = separatedFields('<@@>', {
   whatsapp: textOrVide,
 })
 
-/** Returns the shop that the user is visiting. If there is none, all its fields are ''. */
+/** If the user isn't visiting a shop, all fields are ''. */
 export const currentShop = () => shopCodec.read(session.currentShop)
 
 export const setCurrentShop = (shop: ReturnType<typeof currentShop>): void => {

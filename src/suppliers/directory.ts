@@ -33,13 +33,11 @@ let shops: ShopRow[] | undefined
 
 const shopPlace = ({ city, district }: ShopRow) => joinNonEmpty(' / ', city, district)
 
-/** Opens a shop on its first tab, with the products of all sections. */
 const openShop = (shop: ShopRow): void => {
   setCurrentShop({ ...shop, kind: 'VENDEUR', place: shopPlace(shop), tab: 'Home', section: allSectionsId })
   openScreen('HomeAplication_p8-fournisseur_Boutique', { target: 'content', delayMs: 500 })
 }
 
-/** Returns the card of a shop: logo, name, place and rating. A tap opens the shop. */
 const shopCard = (shop: ShopRow) =>
   card(
     row({
@@ -51,10 +49,6 @@ const shopCard = (shop: ShopRow) =>
     }),
   )
 
-/**
- * Returns the list of shops. A message replaces the list while it is loading, if it's empty, or if the user may not see
- * shops.
- */
 const shopList = () => {
   if (!isAllowed) return missingRightsMessage()
   if (!shops) return loadingMessage()
@@ -66,7 +60,6 @@ export default defineScreen({
   slidesIn: false,
   menu: () => sectionMenu(menuTab.none),
   load: async () => {
-    // Without the right to see shops, the user sees a message instead of the list, so there is nothing to load.
     if (!isAllowed) return
     const response = await sendRequest(listShopsRequest, () => ({ city: selectedCity() }))
     shops = response.shops

@@ -1,5 +1,4 @@
 // A supplier's home screen. It shows the shop's public details, and how often the shop and its products were viewed.
-
 import { html, nothing } from 'lit-html'
 import { pressEffectMs } from '../core/navigation'
 import './suppliers.css'
@@ -22,13 +21,11 @@ import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
 let response: ResponseOf<typeof supplierProductRequests.infoBoutique> | undefined
 
-/** Loads the shop's details and visitor counts, and shows them. `onFailure` is called if this fails. */
 const fetchShop = async (onFailure?: () => void) => {
   response = await sendRequest(supplierProductRequests.infoBoutique, () => ({}), { fallback: onFailure })
   redrawScreen()
 }
 
-/** Opens the form for the shop's details. `localisation` opens the map in this form. */
 const openShopForm = (part: 'info' | 'localisation'): void => {
   // Make the form begin with its map.
   if (part === 'localisation') session.opensMap = part
@@ -40,55 +37,38 @@ const cityText = ({ city, district }: Shop) =>
 
 const positionLabel = { fr: 'Position sur la carte', ar: 'الموقع على الخريطة', en: 'Position on the map' }
 
-/** Phone numbers and coordinates are written from left to right, even in Arabic. */
-const ltrValue = (text: string) => html`<span dir="ltr">${text || Lang_txt[txt.notSpecified]}</span>`
+const editableValue = (value: string, part: 'info' | 'localisation' = 'info') => ({
+  // Phone numbers and coordinates are written from left to right, even in Arabic.
+  text: html`<span dir="ltr">${value || Lang_txt[txt.notSpecified]}</span>`,
+  trailing: icon('pencil', 20),
+  onTap: () => openShopForm(part),
+})
 
-/** Displays the shop's public details. A tap on a detail with a pencil opens the form for changing it. */
-const shopDetails = (shop: Shop) => {
-  const pencil = icon('pencil', 20)
-  return html`
-    <div id="div_afiche_logoinfo">
-      ${pageHeader(shop.name, {
-        leading: avatar(shop.name, shop.icon),
-        subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
-      })}
-    </div>
-    ${card(
-      [
-        row({
-          leading: 'phone',
-          title: Lang_txt[txt.shopPhone],
-          text: ltrValue(shop.phone),
-          trailing: pencil,
-          onTap: () => openShopForm('info'),
-        }),
-        row({
-          leading: 'whatsapp',
-          tone: 'green',
-          title: Lang_txt[txt.shopWhatsapp],
-          text: ltrValue(shop.whatsapp),
-          trailing: pencil,
-          onTap: () => openShopForm('info'),
-        }),
-        row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
-        row({
-          leading: 'pin',
-          tone: 'orange',
-          title: localized(positionLabel),
-          text: ltrValue(shop.place),
-          trailing: pencil,
-          onTap: () => openShopForm('localisation'),
-        }),
-      ],
-      { id: 'div_afiche_info1' },
-    )}`
-}
+const shopDetails = (shop: Shop) => html`
+  <div id="div_afiche_logoinfo">
+    ${pageHeader(shop.name, {
+      leading: avatar(shop.name, shop.icon),
+      subtitle: html`${starRating(shop.stars)} ${formatCount(shop.likes, Lang_txt[txt.shopLikes])}`,
+    })}
+  </div>
+  ${card(
+    [
+      row({ leading: 'phone', title: Lang_txt[txt.shopPhone], ...editableValue(shop.phone) }),
+      row({ leading: 'whatsapp', tone: 'green', title: Lang_txt[txt.shopWhatsapp], ...editableValue(shop.whatsapp) }),
+      row({ leading: 'building', tone: 'violet', title: Lang_txt[txt.shopCity], text: cityText(shop) }),
+      row({
+        leading: 'pin',
+        tone: 'orange',
+        title: localized(positionLabel),
+        ...editableValue(shop.place, 'localisation'),
+      }),
+    ],
+    { id: 'div_afiche_info1' },
+  )}`
 
-/** Displays a number with its caption. A missing count is displayed as 0. */
 const figure = (count: string, caption: string) => html`
   <div><strong>${textOrVide.read(count) || 0}</strong><span>${caption}</span></div>`
 
-/** Returns cards that show how often the shop and its products were viewed, and how many products are published. */
 const visitCards = (visits: Visits) => [
   card(
     html`

@@ -13,11 +13,9 @@ import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
 
 let discountedProducts: ProductRow[] | undefined
 
-/** Displays the discounted products, with their prices before the discount. */
 const productList = () => {
   if (!discountedProducts) return loadingMessage()
-  const emptyList = emptyState(Lang_txt[txt.noDiscountedProducts])
-  return ownProductGrid(discountedProducts, emptyList, { showsOldPrices: true })
+  return ownProductGrid(discountedProducts, emptyState(Lang_txt[txt.noDiscountedProducts]), { showsOldPrice: true })
 }
 
 export default restrictScreenToSuppliers(

@@ -1,4 +1,3 @@
-// A grid of the supplier's own products. Tapping a product opens the page where the supplier can manage it.
 import { html, type TemplateResult } from 'lit-html'
 import { lazyCardList } from '../core/lists/longList'
 import { productGrid, tapHandlerWithPressEffect } from '../core/ui'
@@ -7,19 +6,15 @@ import { openOwnItem } from '../items/navigation'
 import { productCard } from './productCard'
 import { productPublication } from './products'
 
-/**
- * Returns a grid of the supplier's own products, which shows `emptyList` if there are none. With `showsOldPrices`, the
- * cards also show the prices before the discount.
- */
 export const ownProductGrid = (
   products: ProductRow[],
   emptyList: unknown,
-  { showsOldPrices = false } = {},
+  { showsOldPrice = false } = {},
 ): TemplateResult => {
   const productButton = (product: ProductRow) => html`
     <button type="button" id="afiche_${product.id}"
       @click=${tapHandlerWithPressEffect(() => openOwnItem(productPublication, product.id))}>
-      ${productCard(product, { showsOldPrice: showsOldPrices })}
+      ${productCard(product, { showsOldPrice })}
     </button>`
   const content = products.length ? lazyCardList(products, productButton, { withoutWrappers: true }) : emptyList
   return productGrid(content, { id: 'VENDEUR_list_div' })

@@ -11,7 +11,6 @@ import { photoGallery } from '../core/ui/photoGallery'
 import type { Product } from '../core/wire/suppliers'
 import { formatFinalPrice, hiddenPricePlaceholder } from './productPrice'
 
-/** Returns the amount of the discount. Guests see asterisks, and products without a price have no discount. */
 const discountText = ({ price, discount }: Product) => {
   if (isGuest()) return hiddenValuePlaceholder(hiddenPricePlaceholder())
   return isZeroOrMissing(price) ? '' : formatPrice(discount || 0)
@@ -20,14 +19,10 @@ const discountText = ({ price, discount }: Product) => {
 const descriptionCard = (description: string) =>
   card(html`<h2>${Lang_txt[txt.descriptionHeading]}</h2><p id="txt_discription">${lineBreaksToHtml(description)}</p>`)
 
-interface ProductFact {
-  id: string
-  label: string
-  value: string
-}
-
-/** Displays a product's photos, title, list of details and description. `furtherFacts` come last in the list of details. */
-export const productDetails = (product: Product, furtherFacts: ProductFact[] = []): TemplateResult => html`
+export const productDetails = (
+  product: Product,
+  furtherFacts: { id: string; label: string; value: string }[] = [],
+): TemplateResult => html`
   ${photoGallery({ name: product.title, pictures: [product.photo, ...product.photos] })}
   <h2 id="txt_name" class="product_name">${markNumbersAsLtr(product.title)}</h2>
   ${card(

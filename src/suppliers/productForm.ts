@@ -1,4 +1,3 @@
-// The form for a supplier's product.
 import { html, nothing } from 'lit-html'
 import './suppliers.css'
 import { currencySymbol } from '../core/account'
@@ -17,19 +16,10 @@ import type { ItemForm } from '../items/publication'
 import { titleField } from '../items/titleField'
 import { formatFinalPrice } from './productPrice'
 import type { OwnProduct } from './products'
-import { sectionOptionsForProductForm } from './shopSections'
+import { sectionOptions } from './shopSections'
 
 const maxDescriptionLength = 600
 
-/**
- * Returns the button that opens a WhatsApp chat with customer service. Not displayed if the phone number is unknown.
- */
-const customerServiceButton = (phoneNumber: string) => {
-  const openChat = () => mainWindow().whatsapp_globalfonction(phoneNumber, '')
-  return phoneNumber ? button(Lang_txt[txt.customerService], openChat, { icon: 'whatsapp' }) : nothing
-}
-
-/** Displays the possible reasons why the supplier can't add products, with a button to contact customer service. */
 const cannotAddProductsNotice = (customerServiceNumber: string) => {
   const possibleReasons = [
     Lang_txt[txt.accountDisabled],
@@ -38,6 +28,7 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
     Lang_txt[txt.paymentProblem],
     Lang_txt[txt.agreedPeriodExceeded],
   ]
+  const openChat = () => mainWindow().whatsapp_globalfonction(customerServiceNumber, '')
   return [
     notice(
       possibleReasons.map(reason => html`${reason}<br>`),
@@ -45,13 +36,11 @@ const cannotAddProductsNotice = (customerServiceNumber: string) => {
       { title: Lang_txt[txt.cannotAddProducts] },
     ),
     html`<p class="shelf_title">${Lang_txt[txt.writeToCustomerService]}</p>`,
-    customerServiceButton(customerServiceNumber),
+    customerServiceNumber ? button(Lang_txt[txt.customerService], openChat, { icon: 'whatsapp' }) : nothing,
   ]
 }
 
-/** Creates the form for a supplier's product. */
 export const supplierProductForm = (): ItemForm<OwnProduct> => {
-  // These variables store what the user enters. The screen that contains the form re-renders it after each change.
   let title = ''
   let description = ''
   let price = ''
@@ -64,43 +53,15 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
   /** The WhatsApp number of customer service. Only defined while the supplier can't add products. */
   let customerServiceNumber: string | undefined
 
-  /** Returns the product as it's sent to the servers, where "0" stands for no price and no discount. */
   const product = () => ({
     title,
     description,
+    // For the servers, "0" stands for no price and no discount.
     price: serverAmountToNumberText(price) || '0',
     discount: serverAmountToNumberText(discount) || '0',
     section,
   })
 
-  /** Returns the select for the section of the shop in which the product is listed. */
-  const sectionSelect = () =>
-    select({
-      id: 'idselectClassPro',
-      label: Lang_txt[txt.productSection],
-      value: section,
-      options: sectionOptionsForProductForm(sections),
-      onChange: id => {
-        section = id
-      },
-    })
-
-  /** Returns a text field for the description. Replaces quotes with apostrophes. */
-  const descriptionField = () =>
-    field({
-      id: 'txt_i8',
-      label: Lang_txt[isExistingProduct ? txt.description : txt.productDescription],
-      value: description,
-      multiline: true,
-      maxlength: maxDescriptionLength,
-      onInput: typed => {
-        description = replaceQuotes(typed).slice(0, maxDescriptionLength)
-      },
-    })
-
-  /**
-   * Returns the fields for the price and the discount. The discount must be below the price, so a new price clears it.
-   */
   const priceFields = () => html`
     <div class="pair">
       ${amountField({
@@ -109,6 +70,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
         value: price,
         onInput: amount => {
           price = amount
+          // The discount must be below the price.
           discount = ''
           hasStoredPrice = false
         },
@@ -126,14 +88,9 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       })}
     </div>`
 
-  /**
-   * Displays the price after the discount. Left out if there is no price, or if the user has just entered a price
-   * without a discount.
-   */
   const finalPrice = () => {
-    if (isZeroOrMissing(price)) return nothing
     const isSameAsTypedPrice = isZeroOrMissing(discount) && !hasStoredPrice
-    if (isSameAsTypedPrice) return nothing
+    if (isZeroOrMissing(price) || isSameAsTypedPrice) return nothing
     return html`
       <p id="aficheprixfin" class="final_price">
         ${Lang_txt[txt.finalPrice]} <strong id="txt_i10">${formatFinalPrice({ price, discount })}</strong>
@@ -159,8 +116,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       discount = isZeroOrMissing(stored.price) ? '' : stored.discount
       sections = stored.sections
       // If the section was deleted, select "General", whose value is ''.
-      const hasKnownSection = sections.some(({ id }) => id === stored.section)
-      section = hasKnownSection ? stored.section : ''
+      section = sections.some(({ id }) => id === stored.section) ? stored.section : ''
     },
     create: options => sendRequest(supplierProductRequests.Article_add, () => ({ product: product() }), options),
     // Price and discount are one value, so that a colleague's price is never merged with this user's discount.
@@ -168,8 +124,7 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
       const { price, discount, ...otherValues } = product()
       return { ...otherValues, prices: { price, discount } }
     },
-    // `mergeAndSend` merges the user's changes into the saved values, converts the result with the first function, and sends it
-    // with the second one.
+    // `mergeAndSend` converts the merged values with the first function, and sends them with the second one.
     update: (id, mergeAndSend) =>
       mergeAndSend(
         ({ prices, ...otherValues }) => ({ id, product: { ...product(), ...otherValues, ...prices } }),
@@ -187,8 +142,25 @@ export const supplierProductForm = (): ItemForm<OwnProduct> => {
             title = typed
           },
         }),
-        sectionSelect(),
-        descriptionField(),
+        select({
+          id: 'idselectClassPro',
+          label: Lang_txt[txt.productSection],
+          value: section,
+          options: sectionOptions(sections, ''),
+          onChange: id => {
+            section = id
+          },
+        }),
+        field({
+          id: 'txt_i8',
+          label: Lang_txt[isExistingProduct ? txt.description : txt.productDescription],
+          value: description,
+          multiline: true,
+          maxlength: maxDescriptionLength,
+          onInput: typed => {
+            description = replaceQuotes(typed).slice(0, maxDescriptionLength)
+          },
+        }),
         priceFields(),
         finalPrice(),
       ])

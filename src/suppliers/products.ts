@@ -17,16 +17,6 @@ export interface OwnProduct extends Product {
   sections: ShopSection[]
 }
 
-/** Returns the details of a supplier's own product, including its section, views, date, author and number. */
-const ownProductBody = (product: OwnProduct) =>
-  productDetails(product, [
-    { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
-    { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
-    { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
-    { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
-    { id: 'txt_tid', label: 'N°', value: product.id },
-  ])
-
 export const productPublication: Publication = {
   kind: {
     code: 'VENDEUR',
@@ -46,7 +36,14 @@ export const productPublication: Publication = {
         session.morePhotos = morePhotos
         return product && { ...product, sections }
       },
-      pageContent: ownProductBody,
+      pageContent: (product: OwnProduct) =>
+        productDetails(product, [
+          { id: 'txt_ClassArticletxt', label: Lang_txt[txt.sectionName], value: sectionLabel(product.sectionName) },
+          { id: 'txt_countAfiche', label: Lang_txt[txt.views], value: product.views },
+          { id: 'txt_date', label: Lang_txt[txt.publicationDate], value: product.date },
+          { id: 'txt_nameuser', label: Lang_txt[txt.author], value: product.author },
+          { id: 'txt_tid', label: 'N°', value: product.id },
+        ]),
       buttonLabels: () => ({ edit: Lang_txt[txt.editProduct], delete: Lang_txt[txt.deleteProduct] }),
     },
     createForm: () => import('./productForm').then(({ supplierProductForm }) => supplierProductForm()),

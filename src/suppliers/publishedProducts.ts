@@ -20,7 +20,6 @@ import {
   pageFooter,
   pageHeader,
   row,
-  select,
 } from '../core/ui'
 import { permanentChoiceHint } from '../core/ui/permanentChoiceHint'
 import { outcomes, separatedTexts } from '../core/wire/codec'
@@ -33,7 +32,7 @@ import { canSubmitTitle, titleError } from '../items/titleField'
 import { ownProductGrid } from './ownProductGrid'
 import { productPublication } from './products'
 import { restrictScreenToSuppliers } from './restrictScreenToSuppliers'
-import { sectionFilterOptions } from './shopSections'
+import { sectionFilter, sectionOptions } from './shopSections'
 
 let products: ProductRow[] | undefined
 let sections: ShopSection[] = []
@@ -41,32 +40,26 @@ let sections: ShopSection[] = []
 // ---- The selected section ----
 
 const selectedSection = separatedTexts('<_>', 'id', 'name')
-/** Returns the id of the selected section, or `allSectionsId` if no section is selected. */
 const selectedSectionId = () => selectedSection.read(session.shopSection).id || allSectionsId
 
-/** True if the shop has this section. The selected section may have been deleted, or may belong to another account. */
-const sectionExists = (sectionId: string) => sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
-
-/**
- * Loads all sections of the shop, and the published products of the selected one. If the selected section no longer
- * exists, selects "all sections" and loads again.
- */
 const load = async () => {
   const response = await sendRequest(supplierProductRequests.list_myarticle, () => ({
     state: itemState.published,
     section: selectedSectionId(),
   }))
   sections = response.sections
-  if (!sectionExists(selectedSectionId())) {
+  const sectionId = selectedSectionId()
+  const sectionExists = sectionId === allSectionsId || sections.some(({ id }) => id === sectionId)
+  if (!sectionExists) {
+    // The selected section was deleted, or belongs to another account.
     session.shopSection = ''
     return load()
   }
   products = response.products
 }
 
-/** Stores the selected section, and reloads the screen with its products. */
 const selectSection = (id: string) => {
-  const option = sectionFilterOptions(sections).find(({ value }) => value === id)
+  const option = sectionOptions(sections, allSectionsId).find(({ value }) => value === id)
   session.shopSection = selectedSection.write({ id, name: option?.label ?? '' })
   reloadScreen(400)
 }
@@ -76,9 +69,7 @@ const selectSection = (id: string) => {
 const maxNameLength = 25
 
 let isSectionListOpen = false
-/** What the user has typed in the form for a new section. */
 let newName = ''
-/** The error message for `newName`, or '' if there is none. */
 let nameError = ''
 
 const setSectionListOpen = (isOpen: boolean) => {
@@ -92,30 +83,25 @@ const nameTakenText = {
   en: 'This section already exists.',
 }
 
-const hasSectionNamed = (searchedName: string) =>
-  sections.some(({ name }) => name.toLowerCase() === searchedName.toLowerCase())
-
-/** Shows an error below the name field, saying that there is already a section with this name. */
-const showNameTakenError = () => {
-  nameError = localized(nameTakenText)
-  redrawScreen()
-}
-
 type AddSectionResponse = ResponseOf<typeof supplierProductRequests.Article_addClassProduits>
 
-/** Finds out whether the shop already had a section with the new name. */
-const checkIfNameWasTaken = async ({ outcome, section }: AddSectionResponse) => {
+const wasNameTaken = async ({ outcome, section }: AddSectionResponse) => {
   // Some servers don't refuse a name that is taken, but return the existing section.
   if (outcome !== outcomes.refused) return sections.some(({ id }) => id === section.id)
   // Others refuse it. Load the sections again, because a colleague may have just added one with this name.
   await load()
-  return hasSectionNamed(newName.trim())
+  const takenName = newName.trim().toLowerCase()
+  return sections.some(({ name }) => name.toLowerCase() === takenName)
 }
 
-/** Shows whether the section was added, and returns the outcome that the button displays. */
-const showResult = async (response: AddSectionResponse) => {
-  if (await checkIfNameWasTaken(response)) {
-    showNameTakenError()
+const addSection = async () => {
+  nameError = titleError(newName)
+  redrawScreen()
+  if (nameError) return undefined
+  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
+  if (await wasNameTaken(response)) {
+    nameError = localized(nameTakenText)
+    redrawScreen()
     return outcomes.refused
   }
   const { outcome, section } = response
@@ -123,45 +109,25 @@ const showResult = async (response: AddSectionResponse) => {
     sections = [...sections, section]
     newName = ''
   }
-  // If the section was refused for another reason, only the button shows this.
   redrawScreen()
   return outcome
 }
 
-/** Adds a section with the name that the user has typed. Shows an error if the name is too short. */
-const addSection = async () => {
-  nameError = titleError(newName)
-  redrawScreen()
-  if (nameError) return undefined
-  const response = await sendRequest(supplierProductRequests.Article_addClassProduits, () => ({ name: newName.trim() }))
-  return showResult(response)
-}
-
-/** Reads the typed name, without "@" and "_", which separate the names of sections in requests and responses. */
-const readCleanName = () => readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
-
-/** Returns a hint: how long the name has to be or, once it has three characters, how to save it. */
-const nameHint = () => {
-  const nextStep = canSubmitTitle(newName) ? Lang_txt[txt.pressToSave] : titleError(newName)
-  // Tell the user that the name is permanent, because the app can't rename sections.
-  return html`${nextStep}<br>${permanentChoiceHint()}`
-}
-
-/** True if the save button is enabled. After an error, the user first has to change the name. */
-const canAddSection = () => canSubmitTitle(newName) && nameError === ''
-
-/** Returns the form for adding a section: a field for its name, and a save button. */
-const newSectionForm = () =>
-  card([
+const newSectionForm = () => {
+  const canSubmit = canSubmitTitle(newName)
+  const nextStep = canSubmit ? Lang_txt[txt.pressToSave] : titleError(newName)
+  return card([
     field({
       id: 'txt_i0',
       label: Lang_txt[txt.sectionName],
       value: newName,
       maxlength: maxNameLength,
-      hint: nameHint(),
+      // The app can't rename sections.
+      hint: html`${nextStep}<br>${permanentChoiceHint()}`,
       error: nameError,
       onInput: () => {
-        newName = readCleanName()
+        // "@" and "_" separate the names of sections in requests and responses.
+        newName = readCleanText('txt_i0').replace(/[@_]/g, '').slice(0, maxNameLength)
         nameError = ''
         redrawScreen()
       },
@@ -170,18 +136,17 @@ const newSectionForm = () =>
       id: 'idSaveGo',
       stateId: 'STATE_Btn_idSaveGo',
       icon: 'plus',
-      disabled: !canAddSection(),
+      // After an error, the user first has to change the name.
+      disabled: !canSubmit || nameError !== '',
     }),
   ])
+}
 
 const sectionList = () => {
   if (!sections.length) return emptyState(Lang_txt[txt.noSections])
   return card(sections.map(({ name }, index) => row({ leading: 'tag', title: `${index + 1}. ${name}` })))
 }
 
-/**
- * Returns the page with the shop's sections and the form for a new section. This page is shown instead of the products.
- */
 const sectionsPage = () => html`
   ${pageHeader(Lang_txt[txt.addSection], { id: 'txt_t1', back: goBack })}
   ${newSectionForm()}
@@ -190,7 +155,6 @@ const sectionsPage = () => html`
 
 // ---- The products ----
 
-/** Returns buttons to create a product, and to open the list of sections. */
 const footerButtons = () => {
   const newProductLabel = labelWithScreenReaderText(Lang_txt[txt.products], Lang_txt[txt.createNew])
   const createProduct = () => openItemScreen(productPublication, 'add', { id: 'new' })
@@ -201,16 +165,8 @@ const footerButtons = () => {
     </div>`
 }
 
-/** Displays the products of the selected section, below a list in which the user can select another section. */
 const productList = (products: ProductRow[]) => html`
-  ${select({
-    id: 'idselectClassPro',
-    label: Lang_txt[txt.sections],
-    icon: 'filter',
-    value: selectedSectionId(),
-    options: sectionFilterOptions(sections),
-    onChange: selectSection,
-  })}
+  ${sectionFilter(sections, selectedSectionId(), selectSection)}
   ${ownProductGrid(products, emptyState(Lang_txt[txt.noProductsInSection]))}
   ${pageFooter(footerButtons())}`
 

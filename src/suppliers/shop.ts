@@ -25,18 +25,15 @@ import {
   pageHeader,
   productGrid,
   segmentedControl,
-  select,
   starRating,
   tapHandlerWithPressEffect,
 } from '../core/ui'
 import { successCode } from '../core/wire/responseCodes'
 import {
-  allSectionsId,
   fetchShopProductRequest,
   listShopProductsRequest,
   type Product,
   type ProductRow,
-  type ShopSection,
   type ShopTab,
   shopUnavailable,
 } from '../core/wire/suppliers'
@@ -45,50 +42,38 @@ import { currentShop, setCurrentShop } from './currentShop'
 import { productCard } from './productCard'
 import { productDetails } from './productDetails'
 import { formatFinalPrice } from './productPrice'
-import { sectionFilterOptions } from './shopSections'
+import { sectionFilter } from './shopSections'
 
 const shop = currentShop()
 const isOffersTab = shop.tab === 'Offre'
 const expectedCodes = [successCode, shopUnavailable]
 
-/** The products of the selected tab and section, and all sections of the shop. */
 let shopContent: ResponseOf<typeof listShopProductsRequest> | undefined
-/** The product that is open, if any. Its details are missing until they are loaded. */
+/** The details are missing until they are loaded. */
 let displayedProduct: { id: string; details?: Product } | undefined
-/** The scroll position of the list while a product is open. */
 let listScrollY = 0
 
-/** Opens the list of shops. */
 const openDirectory = (delayMs: number) => openScreen('HomeAplication_p8', { target: 'content', delayMs })
 
-/** Leaves a shop that has closed. The list of shops then shows a message that the shop is gone. */
 const leaveClosedShop = () => {
+  // The list of shops shows this message.
   persistent.flashMessage = 'gone'
   openDirectory(200)
 }
 
-/**
- * Leaves a closed shop while this screen is loading. Never resolves, so that this screen doesn't finish loading and show
- * the message that is meant for the list of shops.
- */
-const leaveClosedShopWhileLoading = () => {
-  leaveClosedShop()
-  return waitUntilScreenCloses()
-}
-
-/**
- * Loads the products of the selected section or, on the tab for offers, the offers of all sections together. If the shop has
- * closed, opens the list of shops instead.
- */
 const load = async () => {
+  // The tab for offers shows the offers of all sections together.
   const section = isOffersTab ? '' : shop.section
   shopContent = await sendRequest(listShopProductsRequest, () => ({ shop: shop.id, tab: shop.tab, section }), {
     codes: expectedCodes,
   })
-  if (shopContent.code === shopUnavailable) await leaveClosedShopWhileLoading()
+  if (shopContent.code === shopUnavailable) {
+    leaveClosedShop()
+    // If this screen finished loading, it would show the message that is meant for the list of shops.
+    await waitUntilScreenCloses()
+  }
 }
 
-/** Stores the selected tab or section of the shop, and reloads the screen to show its products. */
 const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
   setCurrentShop({ ...shop, ...selection })
   reloadScreen(400)
@@ -96,17 +81,12 @@ const reloadWith = (selection: { tab: ShopTab; section?: string }) => {
 
 // ---- Opening and closing a product ----
 
-/** Closes the open product, and restores the list's scroll position. */
 const closeProduct = (): void => {
   displayedProduct = undefined
   redrawScreen()
   window.scrollTo(0, listScrollY)
 }
 
-/**
- * Closes the page of a product that is no longer for sale, and tells the user. Also removes the product from the list,
- * so that the user can't open it again.
- */
 const closeUnavailableProduct = async (id: string) => {
   if (shopContent) shopContent.products = shopContent.products.filter(product => product.id !== id)
   closeProduct()
@@ -117,14 +97,11 @@ const closeUnavailableProduct = async (id: string) => {
 /** False if the user has closed the product, or if an earlier request has already loaded its details. */
 const needsDetails = (id: string) => displayedProduct?.id === id && displayedProduct.details === undefined
 
-/** Loads and displays the details of the open product. */
 const loadDetails = async (id: string) => {
   const { code, product } = await sendRequest(fetchShopProductRequest, () => ({ shop: shop.id, id }), {
     codes: expectedCodes,
-    // If the user closes the product before the request is sent, nothing is sent, and `sendRequest` never resolves.
     isStillWanted: () => needsDetails(id),
   })
-  // Ignore the response if the user has closed the product in the meantime.
   if (!needsDetails(id)) return
   if (code === shopUnavailable) return leaveClosedShop()
   if (!product) return closeUnavailableProduct(id)
@@ -132,7 +109,6 @@ const loadDetails = async (id: string) => {
   redrawScreen()
 }
 
-/** Opens a product in place of the list, and loads its details. */
 const showProduct = async (id: string): Promise<void> => {
   const isSecondTap = displayedProduct !== undefined
   if (isSecondTap) return
@@ -145,7 +121,6 @@ const showProduct = async (id: string): Promise<void> => {
 
 // ---- The page of a product ----
 
-/** Opens WhatsApp with a message to the supplier that names the product and its price. */
 const askAboutProduct = (product: Product): void => {
   // WhatsApp displays text between asterisks in bold.
   const message = `${Lang_txt[txt.productRequest]} : \n\n *${product.title} - ${formatFinalPrice(product)}*`
@@ -153,7 +128,6 @@ const askAboutProduct = (product: Product): void => {
   setTimeout(() => mainWindow().whatsapp_globalfonction(shop.whatsapp, encodeURIComponent(message)), 500)
 }
 
-/** Returns the button to ask the supplier for this product. Hidden if the shop has no WhatsApp number. */
 const requestButton = (product: Product) =>
   button(
     `${Lang_txt[txt.sendRequestVia]} ${Lang_txt[txt.whatsapp]}`,
@@ -167,7 +141,6 @@ const productFooter = (product: Product) => {
   return shop.whatsapp ? pageFooter(requestButton(product)) : nothing
 }
 
-/** Displays the open product. Until its details are loaded, only its number is known. */
 const productPage = ({ id, details }: NonNullable<typeof displayedProduct>) => {
   const number = `N° : ${id}`
   const title = details ? labelWithScreenReaderText(number, details.title) : number
@@ -178,10 +151,6 @@ const productPage = ({ id, details }: NonNullable<typeof displayedProduct>) => {
 
 // ---- The list of products ----
 
-/**
- * Displays the shop's logo, name, place and rating, with buttons to call the supplier or send a WhatsApp message.
- * Guests can't call the supplier.
- */
 const shopHeader = () =>
   pageHeader(shop.name, {
     back: goBack,
@@ -197,7 +166,6 @@ const shopHeader = () =>
     ],
   })
 
-/** Returns tabs for switching between all products and those with a discount. */
 const tabs = () =>
   segmentedControl<ShopTab>({
     id: 'menu_boutiquee',
@@ -209,41 +177,21 @@ const tabs = () =>
     onChange: tab => reloadWith({ tab }),
   })
 
-/**
- * Returns the select that filters the products by section. If the selected section was deleted, the filter shows "all
- * sections".
- */
-const sectionSelect = (sections: ShopSection[]) => {
-  const isListed = sections.some(({ id }) => id === shop.section)
-  return select({
-    id: 'idselectClassPro',
-    label: Lang_txt[txt.sections],
-    icon: 'filter',
-    value: isListed ? shop.section : allSectionsId,
-    options: sectionFilterOptions(sections),
-    onChange: section => reloadWith({ tab: 'Home', section }),
-  })
-}
-
 const offersHeading = () =>
   html`<h2 id="div_afiche_titel_XX" class="shelf_title">${Lang_txt[txt.offersAndDiscounts]}</h2>`
 
-/** Returns the card of a product. A tap opens the product. */
 const productButton = (product: ProductRow) => html`
   <button type="button" id="afiche_${product.id}" @click=${() => showProduct(product.id)}>
     ${productCard(product, { showsOldPrice: isOffersTab })}
   </button>`
 
-/**
- * Displays the products of the selected tab. The tab for offers has a heading above them, and the other tab has a filter by
- * section.
- */
 const productList = ({ products, sections }: NonNullable<typeof shopContent>) => {
+  const selectSection = (section: string) => reloadWith({ tab: 'Home', section })
   const content = products.length
     ? lazyCardList(products, productButton, { withoutWrappers: true })
     : emptyState(Lang_txt[txt.shopHasNoProducts])
   return html`
-    ${isOffersTab ? offersHeading() : sectionSelect(sections)}
+    ${isOffersTab ? offersHeading() : sectionFilter(sections, shop.section, selectSection)}
     ${productGrid(content, { id: 'VENDEUR_list_div' })}`
 }
 
@@ -251,7 +199,6 @@ export default defineScreen({
   window: 'framed',
   slidesIn: false,
   guards: [
-    // Without a selected shop, this screen doesn't open. The list of shops opens instead.
     () => {
       if (shop.id) return true
       openDirectory(100)

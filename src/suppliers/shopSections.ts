@@ -1,27 +1,28 @@
-// The sections of a shop, by which its products are grouped. Products without a section are labelled "General".
+// The sections of a shop, by which its products are grouped.
 import { Lang_txt } from '../core/langjs'
 import * as txt from '../core/langjs/txt'
+import { select } from '../core/ui'
 import { allSectionsId, type ShopSection } from '../core/wire/suppliers'
 
-const toOption = ({ id, name }: ShopSection) => ({ value: id, label: name })
-
 /**
- * Returns the options for filtering products by section. The first option, "General", shows the products of all
- * sections.
+ * The first option is "General". As a filter, it shows the products of all sections (`allSectionsId`), and in the product
+ * form, it is for products without a section ('').
  */
-export const sectionFilterOptions = (sections: ShopSection[]) => [
-  { value: allSectionsId, label: Lang_txt[txt.generalSection] },
-  ...sections.map(toOption),
+export const sectionOptions = (sections: ShopSection[], generalValue: typeof allSectionsId | '') => [
+  { value: generalValue, label: Lang_txt[txt.generalSection] },
+  ...sections.map(({ id, name }) => ({ value: id, label: name })),
 ]
 
-/**
- * Returns the options of the section field in the product form. The first option, "General", is for products without a section.
- */
-export const sectionOptionsForProductForm = (sections: ShopSection[]) => [
-  { value: '', label: Lang_txt[txt.generalSection] },
-  ...sections.map(toOption),
-]
+/** Returns the select that filters products by section. The selected section may have been deleted. */
+export const sectionFilter = (sections: ShopSection[], selectedId: string, onChange: (id: string) => void) =>
+  select({
+    id: 'idselectClassPro',
+    label: Lang_txt[txt.sections],
+    icon: 'filter',
+    value: sections.some(({ id }) => id === selectedId) ? selectedId : allSectionsId,
+    options: sectionOptions(sections, allSectionsId),
+    onChange,
+  })
 
-/** Returns the name of a product's section, or "general" if the product has none. */
 export const sectionLabel = (name: string): string =>
   name === '' || name === allSectionsId ? Lang_txt[txt.generalSection] : name
