@@ -346,6 +346,20 @@ test('saves nothing if the user leaves the screen while the values to save are s
   ])
 })
 
+test('keeps a message for the next screen while the values of two changes are being fetched', async () => {
+  persistent.flashMessage = 'gone'
+  const messages: string[] = []
+  const save = (fetchTimeMs: number) =>
+    sendRequest(SAVE, async () => {
+      await new Promise(done => setTimeout(done, fetchTimeMs))
+      messages.push(persistent.flashMessage)
+      return { word: 'a' }
+    })
+  await Promise.all([save(1), save(100), save(50)])
+  const failed = expect.stringMatching(/^failed,/)
+  expect([messages, persistent.flashMessage]).toEqual([[failed, failed, failed], 'gone'])
+})
+
 test('doesn’t say that a change has failed if an earlier attempt may have saved the change', async () => {
   const NAME = writes('RD3', 'Test=REMOVE', { name: text, place: text }, { outcome: writeOutcome })
   respondWith(() => 500, REMOVE)

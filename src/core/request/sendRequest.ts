@@ -17,6 +17,7 @@ import { clearListCache } from '../lists/listCache'
 import { isAnotherScreenOpening, waitUntilScreenCloses } from '../navigation'
 import { persistent, session } from '../storage/stores'
 import type { ValuesOf } from '../wire/codec'
+import type { ScreenName } from '../wire/screenNames'
 import { buildRequestText, encodeRequestValues, type ResponseOf, type Verb } from '../wire/verb'
 import { type AttemptResult, checkResponse } from './checkResponse'
 import { millisecondsSince } from './millisecondsSince'
@@ -34,6 +35,23 @@ const resolveIfUserStays = async <T>(value: T | Promise<T>) => {
   return isAnotherScreenOpening() ? waitUntilScreenCloses() : result
 }
 
+/** The messages for the next screen, while values are being fetched. Only the last one is stored in `persistent`. */
+const waitingMessages: string[] = []
+
+/** Waits for the values of a change. If the user leaves in the meantime, the next screen says that it has failed. */
+const waitForValues = async <T>(values: Promise<T>, screenToCheck: ScreenName | '') => {
+  // An earlier screen or another change may already have stored a message, which the user mustn't miss.
+  if (persistent.flashMessage !== waitingMessages.at(-1)) waitingMessages.push(persistent.flashMessage)
+  const message = `failed,${screenToCheck},${Date.now()}`
+  waitingMessages.push(message)
+  persistent.flashMessage = message
+  const fetchedValues = await resolveIfUserStays(values)
+  waitingMessages.splice(waitingMessages.indexOf(message), 1)
+  // If a newer message has replaced this one, keep it.
+  if (persistent.flashMessage === message) persistent.flashMessage = waitingMessages.at(-1) ?? ''
+  return fetchedValues
+}
+
 /**
  * Returns the values for the next attempt, or 'alreadySaved' if the servers already have them. Never resolves if the
  * request is no longer needed. `mayBeSaved` is true if an earlier attempt may have saved the values.
@@ -44,12 +62,8 @@ const prepareValues = async <V extends Verb>({ getValues, options }: PendingRequ
   showBusy?.()
   const values = getValues(mayBeSaved)
   const isStillFetching = values instanceof Promise
-  if (!isStillFetching || mayBeSaved) return resolveIfUserStays(values)
-  // Nothing has been saved yet. If the user leaves now, the next screen says so.
-  persistent.flashMessage = `failed,${screenToCheck},${Date.now()}`
-  const fetchedValues = await resolveIfUserStays(values)
-  persistent.flashMessage = ''
-  return fetchedValues
+  // After an attempt that may have saved the change, the next screen must not say that it has failed.
+  return isStillFetching && !mayBeSaved ? waitForValues(values, screenToCheck) : resolveIfUserStays(values)
 }
 
 const sendValues = <V extends Verb>(verb: V, values: ValuesOf<V['requestFields']>, idleTimeoutMs: number) => {
