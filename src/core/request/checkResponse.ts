@@ -121,8 +121,8 @@ const resultForUnexpectedCode = <V extends Verb>(
     return { status: 'needsFallback', carriedOut: 'no', reason: code, fallback: () => showMissingRights(verb) }
   }
   const isForAppointmentService = verb.family === 'RDcom'
-  const usualFallback = isForAppointmentService ? reopenScreenWithShell : undefined
-  const afterLastAttempt = options.unexpectedCodeFallback ?? usualFallback
+  const afterLastAttempt =
+    options.unexpectedCodeFallback ?? (isForAppointmentService ? reopenScreenWithShell : undefined)
   return { status: 'failed', carriedOut, reason: `code ${code}`, unexpectedCode: code, afterLastAttempt }
 }
 

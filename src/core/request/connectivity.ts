@@ -88,7 +88,8 @@ export const testInstallServer = async (): Promise<void> => {
 export const testCountryServer = async (placement: ScreenPlacement = placements.whole): Promise<void> => {
   // From the shell's content frame, the next screen has to replace the whole shell.
   const target = placement === placements.framed ? 'window' : 'here'
-  // The installation hasn't stored the addresses of the country's servers yet, so test the install servers instead.
+  // The installation hasn't stored the addresses of the country's servers yet. Let the server-error screen test the
+  // install servers instead.
   if (!persistent.servers) {
     session.connectionTestType = 'General'
     return openScreen('PageEvents_ConnectionServer', { target, delayMs: 1000 })
