@@ -5,7 +5,7 @@ import { sampleWorld } from '../server/world'
 import { changedCode, successCode, writeFailedCode } from '../src/core/wire/responseCodes'
 import { content, expect, expectScreen, open, readStorage, signIn, test } from './app'
 import { givePhoto } from './phone'
-import { countRequests, createResponse } from './servers'
+import { countRequests, createResponse, holdRequests } from './servers'
 import { visit } from './visits'
 
 type SignIn = Parameters<typeof signIn>[2]
@@ -363,6 +363,18 @@ test('the help guide closes an answer when another one opens', async ({ page, pl
   const film = page.waitForEvent('popup')
   await app.getByRole('button', { name: 'Watch the video' }).click()
   await expect((await film).getByRole('heading')).toHaveText('Inviter un collègue')
+})
+
+test('the help guide keeps the focus on its back button when the questions appear', async ({ page, platform }) => {
+  await signIn(page, platform, { kind: 'dentiste', language: 'en' })
+  const releaseRequests = await holdRequests(page)
+  await open(page, 'Gistion_page_Guide')
+  const app = content(page)
+  const back = app.getByRole('button', { name: 'Back' })
+  await back.focus()
+  releaseRequests()
+  await expect(app.locator('.guide_title').first()).toBeVisible()
+  await expect(back).toBeFocused()
 })
 
 test('the help guide answers different questions for suppliers, patients and guests', async ({ page, platform }) => {

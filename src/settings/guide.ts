@@ -116,12 +116,7 @@ const allSections = (entries: GuideEntries) =>
 export default defineSettingsScreen({
   textTables: 'all',
   load: loadGuide,
-  view: () => {
-    if (!loadedEntries) return [settingsHeader(Lang_txt_G[txtG.guide]), loadingMessage()]
-    return html`
-      ${settingsHeader(Lang_txt_G[txtG.guide])}
-      ${allSections(loadedEntries)}`
-  },
+  view: () => [settingsHeader(Lang_txt_G[txtG.guide]), loadedEntries ? allSections(loadedEntries) : loadingMessage()],
 })
 
 // Exported under the name that the platform's documentation uses.
