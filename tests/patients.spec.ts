@@ -92,6 +92,17 @@ test('lets an invited patient sign in with the secret code that the practice has
   await expect(app.locator('.card').first()).toContainText(/Lina Saadi\s*0655001122/)
 })
 
+test('restores both the phone number and the secret code of an unsent invitation', async ({ page, platform }) => {
+  const app = await openPatients(page, platform, `${home}-fichepatient_plus`)
+  const [phone, code] = [app.getByLabel('phone number'), app.getByLabel('Secret Code')]
+  await phone.fill('0655001122')
+  await code.fill('7315')
+  await page.reload()
+  await expect(app.getByText('What you typed is still here')).toBeVisible()
+  await expect(phone).toHaveValue('0655001122')
+  await expect(code).toHaveValue('7315')
+})
+
 test('deletes a patient’s invitation, or says that the deletion failed', async ({ page, platform }) => {
   const app = await openInvitations(page, platform)
   const [, second, third] = platform.world.patients.filter(({ user }) => !user)

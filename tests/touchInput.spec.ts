@@ -19,7 +19,8 @@ for (const [name, form] of Object.entries(forms))
     await expect(app.locator(textFieldSelector).locator('visible=true').first()).toBeVisible()
     const keyboard = await page.context().newCDPSession(page)
     let price = 99
-    for (const field of await app.locator(`${textFieldSelector}:not([type=time])`).all()) {
+    // In a code, the next digit always goes into the next empty box.
+    for (const field of await app.locator(`${textFieldSelector}:not([type=time], .code_boxes *)`).all()) {
       if (!(await field.isVisible()) || !(await field.isEnabled())) continue
       const isNumber = await field.evaluate(input => /tel|numeric|decimal/.test((input as HTMLInputElement).inputMode))
       // Use lower and lower numbers, because a discount must be below the price in the field before it.

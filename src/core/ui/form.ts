@@ -352,6 +352,8 @@ interface CodeInputOptions {
   error?: unknown
   /** Only read by screen readers. */
   label?: string
+  /** `off` for a code that the user invents. The app then keeps it until it is saved, like other unsaved input. */
+  autocomplete?: 'one-time-code' | 'off'
 }
 
 const fillBoxes = (input: HTMLInputElement, secret: boolean) => {
@@ -375,6 +377,7 @@ export const codeInput = ({
   secret = false,
   error,
   label,
+  autocomplete = 'one-time-code',
 }: CodeInputOptions): TemplateResult => {
   const handleInput = (event: Event) => {
     const input = event.target as HTMLInputElement
@@ -399,7 +402,7 @@ export const codeInput = ({
   return html`
     <div class="code">
       <div class="code_boxes">
-        <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete="one-time-code"
+        <input id=${id} type=${secret ? 'password' : 'text'} inputmode="numeric" pattern="[0-9]*" autocomplete=${autocomplete}
           dir="ltr" aria-label=${label ?? uiText('code')} aria-invalid=${error ? 'true' : nothing}
           aria-describedby=${error ? noteId(id) : nothing} @input=${handleInput} @click=${moveCaretToEnd} ${withElement(onEachRender)}>
         ${Array.from({ length }, (_, index) => html`<span class=${index ? '' : 'next'} aria-hidden="true"></span>`)}

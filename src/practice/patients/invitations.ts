@@ -172,6 +172,7 @@ const codeControl = () =>
     id: 'idcode',
     length: codeLength,
     label: Lang_txt_G[txtG.secretCode],
+    autocomplete: 'off',
     onInput: typed => {
       typedCode = typed
       redrawScreen()
